@@ -1,0 +1,72 @@
+// Les documents tels qu'ils voyagent entre l'application et le serveur.
+
+/** Une fiche : de simples champs, jamais une instance de classe. */
+export type Champs = Record<string, unknown>;
+
+/** Document envoyé par le serveur ; `exists` est faux pour un id sans document. */
+export interface DocumentBrut {
+  id: string;
+  exists: boolean;
+  version?: number;
+  data: Champs;
+}
+
+/** Document livré aux écrans : ses champs, et son id par-dessus. */
+export type DocAvecId<T = Champs> = T & { id: string };
+
+export type OperateurFiltre = '==' | 'in' | '>=';
+/** Champ (chemin à points permis), opérateur, valeur. */
+export type Filtre = [champ: string, operateur: OperateurFiltre, valeur: unknown];
+
+export interface SpecDocument {
+  collection: string;
+  id: string;
+}
+
+export interface SpecListe {
+  collection: string;
+  filtres?: Filtre[];
+  orderBy?: unknown[];
+  limit?: number;
+  /** Après la première réponse entière, ne recevoir que les changements. */
+  diff?: boolean;
+}
+
+export type SpecRequete = SpecDocument | SpecListe;
+
+export interface OperationEcriture {
+  collection: string;
+  id: string;
+  type: 'set' | 'update' | 'delete';
+  /** Avec `set` : le document ne doit pas encore exister. */
+  creer?: boolean;
+  /** Avec `set` : poser les champs par-dessus ceux du document. */
+  merge?: boolean;
+  data?: Champs;
+}
+
+export interface Precondition {
+  collection: string;
+  id: string;
+  version: number;
+}
+
+/** Valeur que le serveur calcule lui-même à l'écriture. */
+export type ValeurChamp =
+  | { __fv: 'serverTimestamp' }
+  | { __fv: 'delete' }
+  | { __fv: 'arrayUnion' | 'arrayRemove'; v: unknown[] };
+
+/** Heure du serveur, relue en millisecondes. */
+export interface Horodatage {
+  __ts: number;
+}
+
+export const HEURE_SERVEUR: ValeurChamp = { __fv: 'serverTimestamp' };
+export const EFFACER_CHAMP: ValeurChamp = { __fv: 'delete' };
+
+/** Les millisecondes d'une heure du serveur ; 0 pour toute autre valeur. */
+export function msHorodatage(valeur: unknown): number {
+  const ts = (valeur as Partial<Horodatage> | null | undefined)?.__ts;
+  return typeof ts === 'number' ? ts : 0;
+}

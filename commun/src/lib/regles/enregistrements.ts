@@ -1,0 +1,240 @@
+// Les fiches que plusieurs thèmes partagent. Ce fichier n'importe que les types des documents.
+// Elles viennent d'un magasin sans schéma : tout champ peut manquer.
+import type { Horodatage } from './documents.ts';
+
+export type Role = 'admin' | 'tresorier' | 'superviseur' | 'membre';
+
+/** Accord du membre pour recevoir des messages WhatsApp. */
+export interface AccordWhatsapp {
+  accord: boolean;
+  /** Millisecondes. */
+  le: number;
+  source: string;
+}
+
+export interface DemandeMontant {
+  montant: number;
+  ancien?: number;
+  le?: unknown;
+}
+
+export interface Membre {
+  id: string;
+  groupeId?: string;
+  prenom?: string;
+  nom?: string;
+  matricule?: string;
+  identifiant?: string;
+  adminId?: string;
+  emailAuth?: string;
+  email?: string;
+  /** Chiffres nationaux, groupés pour l'affichage. */
+  tel?: string;
+  indicatif?: string;
+  profil?: string;
+  /** Montant mensuel ; 0 ou absent : pas de montant fixe. */
+  montant?: number;
+  /** Montants par groupe, sur les fiches des responsables. */
+  montants?: Record<string, number>;
+  demandeMontant?: DemandeMontant | null;
+  /** Ids des personnes pour qui le membre paie. */
+  lies?: string[];
+  commissions?: { commissionId: string; role?: string }[];
+  /** Forme ancienne de `commissions`. */
+  commissionId?: string;
+  roleCommission?: string;
+  supprime?: boolean;
+  suppressionCompte?: unknown;
+  actif?: boolean;
+  quitte?: boolean;
+  desactiveLe?: unknown;
+  /** Année d'entrée, ou nombre d'années. */
+  anciennete?: number | string;
+  inactifJours?: number;
+  whatsapp?: AccordWhatsapp | null;
+  mdpMajLe?: number;
+  mdpProvisoire?: boolean;
+  /** Fiche d'un responsable (collection `admins`). */
+  admin?: boolean;
+  /** Champs que l'import a ajoutés. */
+  champs?: Record<string, unknown>;
+}
+
+export interface Cotisation {
+  id: string;
+  groupeId?: string;
+  membreId?: string;
+  /** Jour du versement, AAAA-MM-JJ : il place la cotisation dans son exercice. */
+  date?: string;
+  montant?: number;
+  /** Nom français du mois, ou « Carte de membre ». */
+  mois?: string;
+  nature?: string;
+  /** Mode de paiement. */
+  type?: string;
+  tresorier?: string;
+  tresorierId?: string;
+  createdAt?: Horodatage | null;
+  cle?: string;
+}
+
+export interface Entree {
+  id: string;
+  groupeId?: string;
+  date?: string;
+  montant?: number;
+  nature?: string;
+  natureNom?: string;
+  evenementId?: string;
+}
+
+export interface Depense {
+  id: string;
+  groupeId?: string;
+  date?: string;
+  montant?: number;
+  categorie?: string;
+  /** Le motif, en toutes lettres. */
+  evenement?: string;
+}
+
+export interface ContributionEvenement {
+  id?: string;
+  membreId?: string;
+  montant?: number;
+  date?: string;
+  type?: string;
+  tresorier?: string;
+  tresorierId?: string;
+}
+
+export interface Evenement {
+  id: string;
+  groupeId?: string;
+  nom?: string;
+  date?: string;
+  dateLimite?: string;
+  montant?: number;
+  contributions?: ContributionEvenement[];
+  annonce?: Record<string, unknown> | null;
+  rappels?: unknown;
+  createdAt?: Horodatage | null;
+}
+
+export interface Commission {
+  id: string;
+  nom?: string;
+}
+
+export interface NatureEntree {
+  id: string;
+  nom: string;
+  icone: string;
+  actif: boolean;
+}
+
+export interface PaiementEnLigne {
+  actif?: boolean;
+  moyens?: string[];
+  waves?: { lien?: string; actif?: boolean }[];
+  /** Lien unique, forme ancienne de `waves`. */
+  wave?: { lien?: string };
+  virement?: { actif?: boolean; rib?: string; banque?: string; titulaire?: string };
+}
+
+export interface Groupe {
+  id: string;
+  nom?: string;
+  code?: string;
+  /** Id du type de groupe ; absent : dahira. */
+  type?: string;
+  /** Premier mois de l'exercice, 1 à 11 ; toute autre valeur : janvier. */
+  debutAnnee?: number;
+  /** Jour limite de cotisation, 1 à 28 ; toute autre valeur : 5. */
+  jourLimite?: number;
+  devise?: string;
+  logo?: string;
+  accent?: string;
+  prixCarte?: number;
+  naturesEntree?: unknown;
+  whatsapp?: Record<string, boolean>;
+  messagesAuto?: Record<string, unknown>;
+  rappelAuto?: Record<string, unknown> | null;
+  rappelAutoEtat?: Record<string, { dernierEnvoi?: unknown; dernierLe?: unknown; nb?: number }>;
+  heureRappels?: unknown;
+  suppression?: { statut?: string } | null;
+  prets?: Record<string, unknown> | null;
+  paiementEnLigne?: PaiementEnLigne | null;
+  indicatif?: string;
+}
+
+/** Paiement en ligne, écrit par le serveur. */
+export interface Paiement {
+  id: string;
+  type?: string;
+  statut?: string;
+  preuve?: { le?: unknown } | null;
+  groupeId?: string;
+  membreId?: string;
+  annee?: number;
+  mois?: string[];
+  fournisseur?: string;
+  creeLe?: Horodatage | null;
+}
+
+/** Message de la boîte d'un membre (collection `rappels`). */
+export interface MessageBoite {
+  id: string;
+  type?: string;
+  titre?: string;
+  texte?: string;
+  membreId?: string;
+  prenom?: string;
+  groupeId?: string;
+  groupeNom?: string;
+  envoiId?: string | null;
+  lu?: boolean;
+  luLe?: unknown;
+  creeLe?: Horodatage | null;
+  expireLe?: Horodatage | null;
+  /** L'envoi joint par l'espace membre. */
+  envoi?: { image?: string | null; evenementId?: string | null } | null;
+}
+
+/** Trace d'un envoi (collection `messagesEnvoyes`). */
+export interface MessageEnvoye {
+  id: string;
+  type?: string;
+  titre?: string;
+  texte?: string;
+  nb?: number;
+  portee?: string;
+  cible?: { id?: string; nom?: string } | null;
+  envoiId?: string | null;
+  rappelIds?: string[];
+  par?: string;
+  parNom?: string;
+  vuPar?: string[];
+  le?: Horodatage | null;
+  /** Texte ISO, quand l'heure du serveur n'est pas encore revenue. */
+  leLocal?: string;
+  /** AAAA-MM. */
+  mois?: string;
+}
+
+/** Ligne du journal d'activité. */
+export interface LigneJournal {
+  id: string;
+  groupeId?: string;
+  type?: string;
+  texte?: string;
+  par?: string;
+  parNom?: string;
+  parRole?: string;
+  cible?: { id?: string; nom?: string } | null;
+  portee?: string;
+  nb?: number;
+  le?: Horodatage | null;
+  /** Millisecondes de l'horloge de l'appareil. */
+  leLocal?: number;
+}
