@@ -1,0 +1,7 @@
+// Le produit et ses réglages de mise en ligne. La construction, le serveur et l'application les lisent ici.
+
+export const NOM_PRODUIT = 'Wonsara';
+export const SLOGAN = 'La caisse commune';
+
+/** Adresse publique de l'application, sans barre à la fin : aperçu des liens, page hors ligne, coque native. */
+export const ADRESSE_PRODUIT = 'http://localhost:4300';
