@@ -1,3 +1,4 @@
+import type { Membre } from './enregistrements.ts';
 import { initialesMembre, nomComplet } from './noms.ts';
 
 it.each([
@@ -12,5 +13,5 @@ it.each([
   [{}, '—', '?'],
 ])('%o : %s, %s', (personne, nom, initiales) => {
   expect(nomComplet(personne)).toBe(nom);
-  expect(initialesMembre(personne)).toBe(initiales);
+  expect(initialesMembre(personne as Membre)).toBe(initiales);
 });
