@@ -126,11 +126,17 @@ export interface Commission {
   nom?: string;
 }
 
+/** Nature d'une entrée d'argent ; le groupe en garde l'id, le nom, l'icône et `actif`. */
 export interface NatureEntree {
   id: string;
   nom: string;
+  /** Libellé des relevés. */
+  releve: string;
   icone: string;
+  /** Proposée dans le formulaire. */
   actif: boolean;
+  /** Créée par le groupe. */
+  perso: boolean;
 }
 
 export interface PaiementEnLigne {
