@@ -1,0 +1,272 @@
+import { DestroyRef, Injectable, InjectionToken, inject } from '@angular/core';
+import type { Injector } from '@angular/core';
+import type {
+  Champs,
+  DocumentBrut,
+  OperationEcriture,
+  SpecDocument,
+  SpecListe,
+  SpecRequete,
+} from '@commun/regles/documents';
+import type { Membre } from '@commun/regles/enregistrements';
+import { Compte } from './compte';
+import type { Menage, OptionsAppel, SessionDonnee } from './compte';
+import { Ecoutes } from './ecoutes';
+import type { DocSuivi, Ecoute, EcouteArretable, EcouteDoc } from './ecoutes';
+import { ErreurApi, SESSION_FERMEE } from './erreur-api';
+import { EtatReseau } from './etat-reseau';
+import { FluxTempsReel } from './flux-temps-reel';
+import type { Recu } from './flux-temps-reel';
+import { LecturesCopiees } from './lectures-copiees';
+import { rangerSession, sessionGardee } from './session';
+import type { Session } from './session';
+import type { Methode } from './transport';
+
+/** Adresse du serveur ; vide sur le web : celle de la page. */
+export const ADRESSE_SERVEUR = new InjectionToken<string>('ADRESSE_SERVEUR', {
+  providedIn: 'root',
+  factory: () => '',
+});
+
+/** Le profil du compte, tel que le serveur le donne. */
+export type Profil = Partial<Membre> & { proprietaire?: boolean; clientUid?: string };
+
+export interface ReponseMoi {
+  uid: string;
+  profil?: Profil;
+}
+
+/** L'unique client du serveur : la session, les appels, les documents et leurs écoutes. */
+@Injectable({ providedIn: 'root' })
+export class ClientDonnees {
+  readonly base = inject(ADRESSE_SERVEUR);
+
+  private readonly reseau = new EtatReseau(
+    () => void this.essayerReseau().catch(() => undefined),
+    () => this.flux.reveiller(),
+  );
+  private readonly compte = new Compte({
+    adresse: (chemin) => this.url(chemin),
+    noterReseau: (joint) => this.reseau.noter(joint),
+    idAppareil: () => '',
+    lacherAppareil: () => undefined,
+    oublierCopie: (uid) => void this.lectures.memoire.effacer(uid),
+    fermerFlux: () => this.flux.fermer(),
+    rouvrirFlux: () => this.flux.reveiller(),
+  });
+  private readonly flux = new FluxTempsReel({
+    adresseFlux: () => {
+      const jeton = this.compte.actuelle?.jeton;
+      return jeton ? this.url(`/api/flux?jeton=${encodeURIComponent(jeton)}`) : null;
+    },
+    appel: (chemin, corps) => this.appel('POST', chemin, corps),
+    verifierSession: () => this.compte.renouveler(),
+    sessionFinie: ({ code, message }) =>
+      this.compte.terminer(code === 'compte-desactive' ? message : SESSION_FERMEE),
+    motifServeur: () => undefined,
+  });
+  private readonly lectures = new LecturesCopiees(
+    () => this.compte.actuelle?.uid ?? null,
+    this.flux,
+    this.reseau,
+  );
+  private readonly ecoutes = new Ecoutes((spec, sur, err) => this.abonner(spec, sur, err));
+
+  /** Le compte ouvert, ou `null`. */
+  readonly session = this.compte.session;
+  readonly connecte = this.compte.connecte;
+  /** Pourquoi la dernière session s'est terminée ; la page de connexion le montre. */
+  readonly finDeSession = this.compte.finDeSession;
+  readonly horsLigne = this.reseau.horsLigne;
+  /** À faire à chaque départ volontaire, avant que le jeton soit rendu. */
+  readonly menages: Set<Menage> = this.compte.menages;
+
+  constructor() {
+    this.brancherPage();
+    void this.lectures.memoire.purger(this.compte.actuelle?.uid ?? null);
+    this.compte.renouveler().catch(() => undefined);
+  }
+
+  // — Appels —
+
+  url(chemin: string): string {
+    return this.base + chemin;
+  }
+
+  /** Un appel du serveur, avec le jeton du compte. Toute erreur est une `ErreurApi`. */
+  appel<T = Champs>(
+    methode: Methode,
+    chemin: string,
+    corps?: unknown,
+    options?: OptionsAppel,
+  ): Promise<T> {
+    return this.compte.appel<T>(methode, chemin, corps, options);
+  }
+
+  // — Compte —
+
+  /** Ouvre une session, gardée sur l'appareil ou le temps de l'onglet. */
+  connexion(code: string, id: string, mdp: string, garder = true): Promise<Session> {
+    return this.compte.connexion(code, id, mdp, garder);
+  }
+
+  /** Passe à un autre compte de la même personne. */
+  basculer(uid: string): Promise<Session> {
+    return this.compte.basculer(uid);
+  }
+
+  /** Prend la session qu'une réponse du serveur vient de donner. */
+  adopter(session: SessionDonnee): Promise<Session> {
+    return this.compte.adopter(session);
+  }
+
+  moi(): Promise<ReponseMoi> {
+    return this.lectures.avecMemoire('moi', null, () =>
+      this.appel('GET', '/api/v2/moi', undefined, { delai: 15_000 }),
+    );
+  }
+
+  renouveler(): Promise<void> {
+    return this.compte.renouveler();
+  }
+
+  /** Garde la session sur l'appareil, ou seulement le temps de l'onglet. */
+  garderSession(garder: boolean): void {
+    const session = this.compte.actuelle;
+    if (!session || sessionGardee() === garder) return;
+    rangerSession(session, garder);
+    if (session.sid) this.majFiche(session.sid, { garde: garder }).catch(() => undefined);
+  }
+
+  /** Quitte le compte ; `raison` se lira sur la page de connexion. */
+  deconnexion(raison: string | null = null): Promise<void> {
+    return this.compte.deconnexion(raison);
+  }
+
+  async changerMonMdp(actuel: string, nouveau: string): Promise<void> {
+    const session = this.compte.actuelle;
+    if (!session) throw new ErreurApi('auth/argument-error', 'Session requise');
+    const { uid, role } = session;
+    const { jeton } = await this.appel<{ jeton?: string }>(
+      'POST',
+      '/api/auth/mdp',
+      { actuel, nouveau },
+      { garderSession: true },
+    );
+    if (jeton && this.compte.actuelle?.uid === uid) this.compte.completer({ jeton });
+    const data = { mdpMajLe: Date.now(), mdpProvisoire: false };
+    const collection = role === 'admin' ? 'admins' : 'members';
+    await this.ecrire([{ collection, id: uid, type: 'update', data }]).catch(() => undefined);
+  }
+
+  /** Retient la fin de la session, le temps que le serveur en donne une autre ; relâcher l'applique. */
+  retenirFin(retenir: boolean): void {
+    this.compte.retenirFin(retenir);
+  }
+
+  /** Ferme la session sur cet appareil seulement. */
+  terminer(raison: string | null): void {
+    this.compte.terminer(raison);
+  }
+
+  // — Documents —
+
+  /** Un document ; `exists` est faux quand il manque. */
+  lire(collection: string, id: string): Promise<DocumentBrut> {
+    const spec = { collection, id };
+    return this.lectures.avecMemoire('doc', spec, () => this.appel('POST', '/api/bd/get', spec));
+  }
+
+  requete(spec: SpecListe): Promise<DocumentBrut[]> {
+    return this.lectures.avecMemoire('requete', spec, async () => {
+      const { docs } = await this.appel<{ docs: DocumentBrut[] }>('POST', '/api/bd/requete', spec);
+      return docs;
+    });
+  }
+
+  /** Écrit un lot, entier ou pas du tout. */
+  async ecrire(ops: OperationEcriture[]): Promise<void> {
+    await this.appel('POST', '/api/bd/ecrire', { ops });
+  }
+
+  // — Écoutes —
+
+  /** Suit une liste jusqu'à `arreter` ou la fin du propriétaire. */
+  ecouter<T = Champs>(
+    spec: SpecListe | (() => SpecListe | null | undefined),
+    fin?: DestroyRef,
+  ): EcouteArretable<T> {
+    return this.ecoutes.ecouter<T>(typeof spec === 'function' ? spec() : spec, fin);
+  }
+
+  /** Suit la liste que la fonction demande, et change avec elle ; `null` : liste vide. */
+  ecouterSelon<T = Champs>(
+    spec: () => SpecListe | null | undefined,
+    injecteur?: Injector,
+  ): Ecoute<T> {
+    return this.ecoutes.ecouterSelon<T>(spec, injecteur);
+  }
+
+  ecouterDoc<T = Champs>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
+    return this.ecoutes.ecouterDoc<T>(collection, id, fin);
+  }
+
+  ecouterDocSelon<T = Champs>(
+    ref: () => SpecDocument | null | undefined,
+    injecteur?: Injector,
+  ): DocSuivi<T> {
+    return this.ecoutes.ecouterDocSelon<T>(ref, injecteur);
+  }
+
+  /** L'écoute de base : le flux, doublé de la copie de l'appareil. */
+  abonner<S extends SpecRequete>(
+    spec: S,
+    sur: (recu: Recu<S>) => void,
+    err: (erreur: ErreurApi) => void,
+  ): () => void {
+    return this.lectures.abonner(spec, sur, err);
+  }
+
+  /** Vérifie le flux, au retour de la page par exemple. */
+  reveiller(): void {
+    this.flux.reveiller();
+  }
+
+  /** Redemande tout ; se résout quand chaque écoute a répondu, ou après 8 s. */
+  actualiser(): Promise<void> {
+    return this.flux.actualiser();
+  }
+
+  private majFiche(sid: string, data: Champs): Promise<void> {
+    return this.ecrire([{ collection: 'sessions', id: sid, type: 'update', data }]);
+  }
+
+  private async essayerReseau(): Promise<void> {
+    if (this.compte.actuelle) await this.compte.renouveler();
+    else await this.appel('GET', '/api/auth/moi', undefined, { delai: 8_000, garderSession: true });
+  }
+
+  private brancherPage(): void {
+    const fin = new AbortController();
+    const { signal } = fin;
+    const { memoire } = this.lectures;
+    window.addEventListener('offline', () => this.reseau.noter(false), { signal });
+    window.addEventListener('online', () => this.reseau.sonder(), { signal });
+    window.addEventListener('pagehide', () => void memoire.vider(), { signal });
+    document.addEventListener(
+      'visibilitychange',
+      () => {
+        if (document.visibilityState === 'hidden') void memoire.vider();
+        else if (this.horsLigne()) this.reseau.sonder();
+      },
+      { signal },
+    );
+    if (this.horsLigne()) this.reseau.noter(false);
+    inject(DestroyRef).onDestroy(() => {
+      fin.abort();
+      this.ecoutes.fermer();
+      this.reseau.fermer();
+      this.flux.detruire();
+    });
+  }
+}

@@ -1,0 +1,167 @@
+import { DestroyRef, Injector, effect, inject, signal, untracked } from '@angular/core';
+import type { Signal, WritableSignal } from '@angular/core';
+import type {
+  Champs,
+  DocAvecId,
+  DocumentBrut,
+  SpecDocument,
+  SpecListe,
+} from '@commun/regles/documents';
+import type { ErreurApi } from './erreur-api';
+import type { FluxTempsReel } from './flux-temps-reel';
+import { ReportPendantToucher } from './report-toucher';
+
+/** Une liste suivie. `docs` n'a pas de valeur avant la première réponse. */
+export interface Ecoute<T = Champs> {
+  docs: Signal<DocAvecId<T>[] | undefined>;
+  erreur: Signal<ErreurApi | null>;
+}
+
+export interface EcouteArretable<T = Champs> extends Ecoute<T> {
+  arreter: () => void;
+}
+
+/** Un document suivi : `undefined` avant la réponse, `null` quand il n'existe pas. */
+export type DocSuivi<T = Champs> = Signal<DocAvecId<T> | null | undefined>;
+
+export interface EcouteDoc<T = Champs> {
+  doc: DocSuivi<T>;
+  arreter: () => void;
+}
+
+/** Les écoutes que tiennent les écrans : une valeur réactive égale à un document ou à une liste. */
+export class Ecoutes {
+  private readonly toucher = new ReportPendantToucher();
+  private readonly abonner: FluxTempsReel['abonner'];
+
+  constructor(abonner: FluxTempsReel['abonner']) {
+    this.abonner = abonner;
+  }
+
+  ecouter<T>(spec: SpecListe | null | undefined, fin?: DestroyRef): EcouteArretable<T> {
+    const liste = this.nouvelleListe<T>();
+    const arreter = spec ? this.brancherListe(spec, liste) : () => undefined;
+    fin?.onDestroy(arreter);
+    return { docs: liste.docs.asReadonly(), erreur: liste.erreur.asReadonly(), arreter };
+  }
+
+  ecouterSelon<T>(
+    lire: () => SpecListe | null | undefined,
+    injecteur = inject(Injector),
+  ): Ecoute<T> {
+    const liste = this.nouvelleListe<T>();
+    this.suivre(lire, injecteur, (spec) => {
+      liste.docs.set(spec ? undefined : []);
+      liste.erreur.set(null);
+      return spec && this.brancherListe(spec, liste);
+    });
+    return { docs: liste.docs.asReadonly(), erreur: liste.erreur.asReadonly() };
+  }
+
+  ecouterDoc<T>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
+    const doc = signal<DocAvecId<T> | null | undefined>(undefined);
+    const arreter = this.brancherDoc({ collection, id }, doc);
+    fin?.onDestroy(arreter);
+    return { doc: doc.asReadonly(), arreter };
+  }
+
+  ecouterDocSelon<T>(
+    lire: () => SpecDocument | null | undefined,
+    injecteur = inject(Injector),
+  ): DocSuivi<T> {
+    const doc = signal<DocAvecId<T> | null | undefined>(undefined);
+    const ref = () => {
+      const lu = lire();
+      return lu && { collection: lu.collection, id: lu.id };
+    };
+    this.suivre(ref, injecteur, (spec) => {
+      doc.set(spec ? undefined : null);
+      return spec && this.brancherDoc(spec, doc);
+    });
+    return doc.asReadonly();
+  }
+
+  fermer(): void {
+    this.toucher.fermer();
+  }
+
+  /** Rebranche à chaque demande différente (comparée par son texte), jusqu'à la fin du propriétaire. */
+  private suivre<S>(
+    lire: () => S | null | undefined,
+    injecteur: Injector,
+    brancher: (spec: S | null) => (() => void) | null,
+  ): void {
+    let derniere: string | undefined;
+    let arreter: (() => void) | null = null;
+    effect(
+      () => {
+        const spec = lire() ?? null;
+        const texte = JSON.stringify(spec);
+        if (texte === derniere) return;
+        derniere = texte;
+        untracked(() => {
+          arreter?.();
+          arreter = brancher(spec);
+        });
+      },
+      { injector: injecteur },
+    );
+    injecteur.get(DestroyRef).onDestroy(() => arreter?.());
+  }
+
+  private nouvelleListe<T>() {
+    return {
+      docs: signal<DocAvecId<T>[] | undefined>(undefined),
+      erreur: signal<ErreurApi | null>(null),
+    };
+  }
+
+  private brancherListe<T>(
+    spec: SpecListe,
+    { docs, erreur }: ReturnType<typeof this.nouvelleListe<T>>,
+  ): () => void {
+    // Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée par le serveur.
+    const diff = !spec.orderBy?.length && !spec.limit;
+    const arreter = this.abonner(
+      diff ? { ...spec, diff } : spec,
+      (recus) => this.toucher.differer(docs, () => docs.set(recus.filter(existe).map(avecId<T>))),
+      (e) => {
+        erreur.set(e);
+        if (docs() === undefined) docs.set([]);
+      },
+    );
+    return () => {
+      arreter();
+      this.toucher.oublier(docs);
+    };
+  }
+
+  private brancherDoc<T>(
+    spec: SpecDocument,
+    doc: WritableSignal<DocAvecId<T> | null | undefined>,
+  ): () => void {
+    const arreter = this.abonner(
+      spec,
+      (recu) => this.toucher.differer(doc, () => doc.set(recu.exists ? avecId<T>(recu) : null)),
+      () => {
+        this.toucher.oublier(doc);
+        doc.set(null);
+      },
+    );
+    return () => {
+      arreter();
+      this.toucher.oublier(doc);
+    };
+  }
+}
+
+const existe = (doc: DocumentBrut) => doc.exists;
+
+// Un document inchangé garde sa fiche : les écrans ne redessinent que ce qui a changé.
+const fiches = new WeakMap<DocumentBrut, DocAvecId>();
+
+function avecId<T>(brut: DocumentBrut): DocAvecId<T> {
+  let fiche = fiches.get(brut);
+  if (!fiche) fiches.set(brut, (fiche = { ...brut.data, id: brut.id }));
+  return fiche as DocAvecId<T>;
+}

@@ -1,0 +1,398 @@
+import type { DocumentBrut, SpecDocument, SpecRequete } from '@commun/regles/documents';
+import { fusionner, ranger } from './documents-suivis';
+import {
+  CODES_SESSION_FINIE,
+  ErreurApi,
+  enErreurApi,
+  erreurPassagere,
+  sessionPerdue,
+} from './erreur-api';
+
+const ATTENTE_REPONSE_MS = 6_000;
+const ATTENTE_SONDE_MS = 4_000;
+const VIE_AVANT_PRET_MS = 25_000;
+const ACTUALISER_MS = 8_000;
+
+/** Silence au bout duquel le flux est tenu pour mort, selon la période des signes de vie. */
+export function delaiVie(periode: number): number {
+  return Math.max(1_000, Math.round(2.5 * periode) + 2_000);
+}
+
+/** Attente avant l'essai numéro `essai` (0 d'abord), étalée pour que les appareils ne reviennent pas ensemble. */
+export function delaiReprise(essai: number, hasard: number): number {
+  const base = Math.min(60_000, 1_000 * 2 ** Math.max(0, Math.min(essai, 16)));
+  return Math.round(base * (0.75 + 0.5 * hasard));
+}
+
+/** Ce que reçoit une écoute : un document, ou la liste entière. */
+export type Recu<S extends SpecRequete> = S extends SpecDocument ? DocumentBrut : DocumentBrut[];
+
+/** Ce que le flux demande à son propriétaire. */
+export interface HoteFlux {
+  /** Adresse du flux avec le jeton ; `null` sans session. */
+  adresseFlux(): string | null;
+  appel(chemin: string, corps: unknown): Promise<unknown>;
+  /** Demande un jeton frais ; échoue quand la session n'est plus valable. */
+  verifierSession(): Promise<void>;
+  sessionFinie(erreur: ErreurApi): void;
+  motifServeur(motif: string): void;
+}
+
+export interface OptionsFlux {
+  source?: typeof EventSource;
+  hasard?: () => number;
+  /** Écouter le retour du réseau et de la page. */
+  environnement?: boolean;
+}
+
+interface Abonne {
+  spec: SpecRequete;
+  sur: (recu: DocumentBrut | DocumentBrut[]) => void;
+  err: (erreur: ErreurApi) => void;
+  /** Écoute par changements : sa liste, rangée par id, depuis la dernière réponse entière. */
+  docs: DocumentBrut[] | null;
+  attente?: Minuteur;
+}
+
+interface Evenement {
+  flux?: unknown;
+  vie?: unknown;
+  ab?: string;
+  docs?: DocumentBrut[];
+  suppr?: string[];
+  doc?: DocumentBrut;
+  code?: string;
+  message?: string;
+  motif?: string;
+}
+
+type Minuteur = ReturnType<typeof setTimeout>;
+
+/** Toutes les écoutes de l'application sur un seul flux, qui se surveille et se rouvre de lui-même. */
+export class FluxTempsReel {
+  private readonly ecoutes = new Map<string, Abonne>();
+  private numero = 0;
+  private src: EventSource | null = null;
+  private id: string | null = null;
+  private essais = 0;
+  private recus = 0;
+  private vieMs = 0;
+  private dernierSigne = 0;
+  private enVerification = false;
+  private reprise: Minuteur | undefined;
+  private garde: Minuteur | undefined;
+  private sonde: Minuteur | undefined;
+  private rafraichi: { reste: Set<string>; finir: () => void } | null = null;
+
+  private readonly hote: HoteFlux;
+  private readonly Source: typeof EventSource | undefined;
+  private readonly hasard: () => number;
+  private readonly environnement = new AbortController();
+
+  constructor(hote: HoteFlux, options: OptionsFlux = {}) {
+    this.hote = hote;
+    this.Source = options.source ?? globalThis.EventSource;
+    this.hasard = options.hasard ?? Math.random;
+    if (options.environnement === false) return;
+    const { signal } = this.environnement;
+    window.addEventListener('online', () => this.reveiller(), { signal });
+    document.addEventListener(
+      'visibilitychange',
+      () => {
+        if (document.visibilityState === 'visible') this.reveiller();
+      },
+      { signal },
+    );
+  }
+
+  get pret(): boolean {
+    return !!this.src && !!this.id;
+  }
+
+  /** Écoute un document ou une liste ; rend de quoi arrêter. */
+  abonner<S extends SpecRequete>(
+    spec: S,
+    sur: (recu: Recu<S>) => void,
+    err: (erreur: ErreurApi) => void,
+  ): () => void {
+    const ab = `a${++this.numero}`;
+    const abonne: Abonne = { spec, sur: sur as Abonne['sur'], err, docs: null };
+    this.ecoutes.set(ab, abonne);
+    if (!this.hote.adresseFlux()) {
+      queueMicrotask(() => {
+        if (this.ecoutes.get(ab) === abonne)
+          err(new ErreurApi('permission-denied', 'Session requise'));
+      });
+    } else if (this.src) void this.envoyer(ab);
+    else if (!this.reprise && !this.enVerification) this.ouvrir();
+    return () => {
+      if (!this.retirer(ab)) return;
+      if (this.id) {
+        this.hote.appel('/api/flux/desabonner', { flux: this.id, ab }).catch(() => undefined);
+      }
+      if (!this.ecoutes.size) this.fermer();
+    };
+  }
+
+  /** Ferme le flux ; les écoutes restent inscrites pour le prochain. */
+  fermer(): void {
+    this.src?.close();
+    this.src = null;
+    this.id = null;
+    clearTimeout(this.reprise);
+    clearTimeout(this.garde);
+    this.reprise = this.garde = undefined;
+    this.oublierSonde();
+    for (const abonne of this.ecoutes.values()) clearTimeout(abonne.attente);
+  }
+
+  /** Ferme pour de bon, avec son propriétaire. */
+  detruire(): void {
+    this.environnement.abort();
+    this.ecoutes.clear();
+    this.rafraichi?.finir();
+    this.fermer();
+  }
+
+  /** Vérifie un flux douteux, rouvre un flux fermé. */
+  reveiller(): void {
+    if (!this.utile()) return;
+    if (this.src) {
+      if (this.vieMs && Date.now() - this.dernierSigne > delaiVie(this.vieMs)) this.coupure(true);
+      else this.sonder();
+    } else if (!this.enVerification) {
+      this.essais = 0;
+      void this.verifier();
+    }
+  }
+
+  /** Redemande une réponse entière à toutes les écoutes ; se résout quand elles ont répondu, ou après 8 s. */
+  actualiser(): Promise<void> {
+    if (!this.utile()) return Promise.resolve();
+    this.rafraichi?.finir();
+    return new Promise((resoudre) => {
+      const finir = () => {
+        clearTimeout(limite);
+        if (this.rafraichi === rafraichi) this.rafraichi = null;
+        resoudre();
+      };
+      const limite = setTimeout(finir, ACTUALISER_MS);
+      const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
+      this.rafraichi = rafraichi;
+      this.essais = 0;
+      void this.verifier();
+    });
+  }
+
+  private utile(): boolean {
+    return this.ecoutes.size > 0 && !!this.hote.adresseFlux();
+  }
+
+  private retirer(ab: string): boolean {
+    clearTimeout(this.ecoutes.get(ab)?.attente);
+    const present = this.ecoutes.delete(ab);
+    this.repondu(ab);
+    return present;
+  }
+
+  private repondu(ab: string): void {
+    if (this.rafraichi?.reste.delete(ab) && !this.rafraichi.reste.size) this.rafraichi.finir();
+  }
+
+  // — Ouverture et événements —
+
+  private ouvrir(): void {
+    const adresse = this.hote.adresseFlux();
+    if (this.src || !adresse || !this.Source) return;
+    const src = new this.Source(adresse);
+    this.src = src;
+    this.signeDeVie();
+    const sur = (type: string, agir: (e: Evenement) => void) =>
+      src.addEventListener(type, (message: MessageEvent<string>) => {
+        if (src !== this.src) return;
+        this.recus++;
+        this.signeDeVie();
+        const evenement = lireEvenement(message.data);
+        if (evenement) agir(evenement);
+      });
+    sur('vie', () => undefined);
+    sur('pret', (e) => this.surPret(e));
+    sur('snap', (e) => this.surReponse(e, e.docs ?? []));
+    sur('doc', (e) => e.doc && this.surReponse(e, e.doc));
+    sur('chg', (e) => this.surChangement(e));
+    sur('erreur', (e) => this.surErreur(e));
+    src.onerror = () => {
+      if (src === this.src) this.coupure(false);
+    };
+  }
+
+  private surPret(e: Evenement): void {
+    this.id = typeof e.flux === 'string' || typeof e.flux === 'number' ? `${e.flux}` || null : null;
+    this.essais = 0;
+    this.vieMs = typeof e.vie === 'number' && e.vie > 0 ? e.vie : 0;
+    this.signeDeVie();
+    for (const ab of this.ecoutes.keys()) void this.envoyer(ab);
+  }
+
+  private surReponse({ ab = '' }: Evenement, recu: DocumentBrut | DocumentBrut[]): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    clearTimeout(abonne.attente);
+    if (Array.isArray(recu) && parChangements(abonne.spec)) abonne.docs = ranger(recu);
+    abonne.sur(recu);
+    this.repondu(ab);
+  }
+
+  private surChangement({ ab = '', docs = [], suppr = [] }: Evenement): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    clearTimeout(abonne.attente);
+    // Sans réponse entière, un changement ne se fusionne avec rien : la redemander.
+    if (!abonne.docs) {
+      void this.envoyer(ab);
+      return;
+    }
+    const suite = fusionner(abonne.docs, docs, suppr);
+    if (suite === abonne.docs) return;
+    abonne.docs = suite;
+    abonne.sur(suite);
+  }
+
+  private surErreur({ ab = '', code = '', message = '', motif }: Evenement): void {
+    if (CODES_SESSION_FINIE.includes(code)) {
+      if (motif) this.hote.motifServeur(motif);
+      void this.verifier();
+      return;
+    }
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    this.retirer(ab);
+    abonne.err(new ErreurApi(code, message));
+  }
+
+  // — Appels —
+
+  /** Abonne une écoute sur le flux ouvert. */
+  private async envoyer(ab: string): Promise<void> {
+    const abonne = this.ecoutes.get(ab);
+    const flux = this.id;
+    if (!abonne || !flux) return;
+    const actuel = () => this.ecoutes.get(ab) === abonne;
+    abonne.docs = null;
+    clearTimeout(abonne.attente);
+    abonne.attente = setTimeout(() => {
+      if (actuel() && this.id === flux) this.sonder();
+    }, ATTENTE_REPONSE_MS);
+    try {
+      await this.hote.appel('/api/flux/abonner', { flux, ab, ...abonne.spec });
+    } catch (cause) {
+      const erreur = enErreurApi(cause);
+      if (!actuel()) return;
+      if (sessionPerdue(erreur)) {
+        if (this.id === flux) void this.verifier();
+      } else if (erreurPassagere(erreur)) {
+        if (this.id === flux) this.coupure(false);
+      } else {
+        this.retirer(ab);
+        abonne.err(erreur);
+      }
+    }
+  }
+
+  /** Demande au serveur un signe sur ce flux ; sans signe, le flux est coupé. */
+  private sonder(): void {
+    const { src, id, recus } = this;
+    if (!src || !id || this.sonde) return;
+    const sonde = setTimeout(() => {
+      this.sonde = undefined;
+      if (src === this.src && recus === this.recus) this.coupure(true);
+    }, ATTENTE_SONDE_MS);
+    this.sonde = sonde;
+    this.hote.appel('/api/flux/signe', { flux: id }).catch((cause: unknown) => {
+      const erreur = enErreurApi(cause);
+      if (src !== this.src) return;
+      if (sessionPerdue(erreur)) {
+        this.oublierSonde();
+        void this.verifier();
+      } else if (erreur.code === 'not-found') {
+        this.oublierSonde();
+        this.coupure(true);
+      } else if (erreur.statut === 404) this.oublierSonde();
+    });
+  }
+
+  private oublierSonde(): void {
+    clearTimeout(this.sonde);
+    this.sonde = undefined;
+  }
+
+  // — Surveillance et reprise —
+
+  private signeDeVie(): void {
+    this.dernierSigne = Date.now();
+    clearTimeout(this.garde);
+    this.garde = undefined;
+    const { src } = this;
+    const periode = this.id ? this.vieMs : this.vieMs || VIE_AVANT_PRET_MS;
+    if (!src || !periode) return;
+    this.garde = setTimeout(() => {
+      if (src === this.src) this.coupure(false);
+    }, delaiVie(periode));
+  }
+
+  private coupure(aussitot: boolean): void {
+    this.fermer();
+    if (!this.utile()) return;
+    if (aussitot) {
+      this.essais = 0;
+      void this.verifier();
+    } else this.planifierReprise();
+  }
+
+  private planifierReprise(): void {
+    this.reprise ??= setTimeout(
+      () => {
+        this.reprise = undefined;
+        void this.verifier();
+      },
+      delaiReprise(this.essais++, this.hasard()),
+    );
+  }
+
+  /** Un jeton frais d'abord, puis un nouveau flux. */
+  private async verifier(): Promise<void> {
+    this.fermer();
+    const adresse = this.hote.adresseFlux();
+    if (!adresse || !this.ecoutes.size || this.enVerification) return;
+    this.enVerification = true;
+    try {
+      await this.hote.verifierSession();
+      this.enVerification = false;
+    } catch (cause) {
+      this.enVerification = false;
+      const erreur = enErreurApi(cause);
+      const actuelle = this.hote.adresseFlux();
+      if (!actuelle) return;
+      // Le refus d'un ancien jeton ne dit rien de la session qui l'a remplacé.
+      if (actuelle === adresse) {
+        if (sessionPerdue(erreur)) this.hote.sessionFinie(erreur);
+        else this.planifierReprise();
+        return;
+      }
+    }
+    if (this.ecoutes.size) this.ouvrir();
+  }
+}
+
+function parChangements(spec: SpecRequete): boolean {
+  return 'diff' in spec && !!spec.diff;
+}
+
+/** L'événement lu ; `null` quand ce n'est pas du JSON. */
+function lireEvenement(texte: string | undefined): Evenement | null {
+  try {
+    return (JSON.parse(texte || 'null') as Evenement | null) ?? {};
+  } catch {
+    return null;
+  }
+}

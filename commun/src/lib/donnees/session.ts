@@ -1,0 +1,54 @@
+import type { Role } from '@commun/regles/enregistrements';
+import { ecrireJson, lireJson } from './stockage';
+import type { ZoneStockage } from './stockage';
+
+/** Le compte ouvert sur cet appareil. */
+export interface Session {
+  jeton: string;
+  uid: string;
+  role: Role;
+  groupeId: string;
+  /** Fiche de cet appareil dans `sessions` ; absente tant qu'elle n'est pas créée. */
+  sid?: string;
+}
+
+const CLE = 'wonsara_session';
+
+const lireZone = (zone: ZoneStockage) => lireJson<Session>(CLE, zone);
+const ecrireZone = (zone: ZoneStockage, session: Session | null) => ecrireJson(CLE, session, zone);
+
+/** La session rangée : celle de l'onglet, sinon celle de l'appareil. */
+export function lireSession(): Session | null {
+  return lireZone('session') ?? lireZone('local');
+}
+
+/** Vrai quand la session de cet onglet survit à sa fermeture. */
+export function sessionGardee(): boolean {
+  return !lireZone('session') && !!lireZone('local');
+}
+
+export function rangerSession(session: Session, gardee: boolean): void {
+  ecrireZone(gardee ? 'local' : 'session', session);
+  ecrireZone(gardee ? 'session' : 'local', null);
+}
+
+/**
+ * Range la même session après un changement de jeton ou de fiche d'appareil.
+ * Tous les onglets partagent celle de l'appareil : si un autre onglet y a mis un autre compte,
+ * le nôtre reste en mémoire. Sinon l'argent saisi après une recharge irait au mauvais groupe.
+ */
+export function actualiserSessionRangee(session: Session): void {
+  if (lireZone('session')) ecrireZone('session', session);
+  else if (lireZone('local')?.uid === session.uid) ecrireZone('local', session);
+}
+
+/** Oublie la session de ce compte ; celle qu'un autre onglet a ouverte pour un autre compte reste. */
+export function oublierSession(uid: string): void {
+  ecrireZone('session', null);
+  if ((lireZone('local')?.uid ?? uid) === uid) ecrireZone('local', null);
+}
+
+export function oublierToutesSessions(): void {
+  ecrireZone('session', null);
+  ecrireZone('local', null);
+}
