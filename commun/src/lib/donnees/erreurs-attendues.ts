@@ -11,5 +11,7 @@ export const ECHEC_CHARGEMENT =
 /** Le code d'un écran ne s'est pas chargé. */
 export const ECRAN_NON_CHARGE = new RegExp(`${ECHEC_CHARGEMENT.source}|NG0919`, 'i');
 
-export const codeAttendu = (erreur: unknown): boolean =>
-  CODES_NON_SIGNALES.test(String((erreur as { code?: unknown } | null | undefined)?.code ?? ''));
+export function codeAttendu(erreur: unknown): boolean {
+  const code = (erreur as { code?: unknown } | null | undefined)?.code;
+  return typeof code === 'string' && CODES_NON_SIGNALES.test(code);
+}
