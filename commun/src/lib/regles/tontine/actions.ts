@@ -1,0 +1,64 @@
+// Ce que l'application demande à la fonction « tontine » du serveur, et ce qu'elle en lit.
+import type { DureeTontine, ModeTontine } from './enregistrements.ts';
+
+/** Une fiche sans champ. */
+type Rien = Record<never, never>;
+
+interface Cycle {
+  nom: string;
+  mode: ModeTontine;
+  debut: string;
+  participants: string[];
+}
+
+interface Reglages {
+  montant: number;
+  jourLimite: number;
+  duree: DureeTontine;
+}
+
+interface DeTontine {
+  tontineId: string;
+}
+
+interface DuMois extends DeTontine {
+  /** AAAA-MM. */
+  mois: string;
+}
+
+/** Ce qu'un membre verse pour un mois. */
+export interface LotVersement {
+  mois: string;
+  montant: number;
+}
+
+interface Versement extends DeTontine {
+  membreId: string;
+  mode: string;
+  /** La même clé pour chaque essai du même versement : il ne s'enregistre qu'une fois. */
+  envoiId: string;
+}
+
+/** Par action : ce qui s'envoie, ce qui revient. */
+export interface ActionsTontine {
+  creer: [Cycle & Reglages, { tontineId: string }];
+  /** Sans réglages quand les cotisations du groupe alimentent la tontine. */
+  modifier: [DeTontine & Cycle & Partial<Reglages>, Rien];
+  'demander-ajout': [DeTontine & { nouveaux: string[] }, { statut: string }];
+  'appliquer-ajout': [DeTontine & { nouveaux: string[] }, Rien];
+  voter: [DeTontine & { choix: 'oui' | 'non' }, { statut: string }];
+  tirer: [DuMois, { membreNom: string }];
+  affecter: [DuMois & { membreId: string }, Rien];
+  retirer: [DuMois, Rien];
+  echanger: [DeTontine & { moisA: string; moisB: string }, Rien];
+  verser: [Versement & (LotVersement | { lot: LotVersement[] }), Rien];
+  'annuler-versement': [DuMois & { versementId: string }, Rien];
+  remettre: [DuMois & { mode: string; montant: number }, { montant: number }];
+  'annuler-remise': [DuMois, Rien];
+  /** `preuve` : une image, en adresse « data: ». */
+  recu: [DuMois & { preuve?: string }, Rien];
+  'nouveau-cycle': [DeTontine, Rien];
+  supprimer: [DeTontine, Rien];
+}
+
+export type ActionTontine = keyof ActionsTontine;

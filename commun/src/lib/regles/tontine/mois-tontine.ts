@@ -1,0 +1,86 @@
+// Les mois d'une tontine, leur écriture, et les jours qui y comptent : la date limite des
+// versements, et le lendemain, jour du « Tegui », où la cagnotte se remet.
+import { cleMoisDe, decalerCleMois, estCleMois } from '../cles-mois.ts';
+import { jourLimiteDe, MOIS } from '../mois.ts';
+import type { Tontine } from './enregistrements.ts';
+
+export const estMoisTontine = estCleMois;
+export const moisTontineDe = cleMoisDe;
+
+type AvecLimite = Pick<Tontine, 'jourLimite'>;
+
+/** Le mois situé `n` mois plus tard ; un texte qui n'est pas un mois revient tel quel. */
+export function decalerMois(cle: string, n = 1): string {
+  return estMoisTontine(cle) ? decalerCleMois(cle, n) : cle;
+}
+
+export function moisAvant(a: string, b: string): boolean {
+  return a < b;
+}
+
+export function lireMoisTontine(cle: string): { annee: number; mois: string } | null {
+  if (!estMoisTontine(cle)) return null;
+  return { annee: Number(cle.slice(0, 4)), mois: MOIS[Number(cle.slice(5)) - 1] ?? '' };
+}
+
+/** « Mars 2026 » */
+export function moisEnClair(cle: string): string {
+  const lu = lireMoisTontine(cle);
+  return lu ? `${lu.mois} ${lu.annee}` : cle;
+}
+
+/** « de mars 2026 », « d'avril 2026 » */
+export function deMois(cle: string): string {
+  const texte = moisEnClair(cle);
+  const minuscule = texte.charAt(0).toLowerCase() + texte.slice(1);
+  return (/^[aeiou]/.test(minuscule) ? "d'" : 'de ') + minuscule;
+}
+
+/** « Jan. 26 », « Mai 26 » */
+export function moisAbrege(cle: string): string {
+  const lu = lireMoisTontine(cle);
+  if (!lu) return cle;
+  const nom = lu.mois.length > 4 ? `${lu.mois.slice(0, 3)}.` : lu.mois;
+  return `${nom} ${cle.slice(2, 4)}`;
+}
+
+export function jourLimiteTontine(tontine: AvecLimite): number {
+  return jourLimiteDe(tontine);
+}
+
+/** Dernier jour pour verser la part du mois, AAAA-MM-JJ. */
+export function dateLimiteTour(tontine: AvecLimite, cle: string): string {
+  return `${cle}-${String(jourLimiteTontine(tontine)).padStart(2, '0')}`;
+}
+
+/** Jour de la remise, AAAA-MM-JJ : le lendemain de la date limite. */
+export function jourTegui(tontine: AvecLimite, cle: string): string {
+  return decalerJours(dateLimiteTour(tontine, cle), 1);
+}
+
+/** « Tegui le 6 mars » */
+export function texteTegui(tontine: AvecLimite, cle: string): string {
+  return `Tegui le ${jourEtMois(jourTegui(tontine, cle))}`;
+}
+
+export function texteTirageAuto(tontine: AvecLimite, cle: string): string {
+  return `Tirage automatique le ${jourEtMois(jourTegui(tontine, cle))} à 12 h`;
+}
+
+function jourEtMois(jour: string): string {
+  const mois = MOIS[Number(jour.slice(5, 7)) - 1] ?? '';
+  return `${Number(jour.slice(8, 10))} ${mois.toLowerCase()}`;
+}
+
+const JOUR_MS = 86_400_000;
+
+// Les jours écrits se comptent en temps universel, où tous durent vingt-quatre heures.
+export function decalerJours(jour: string, n: number): string {
+  const ms = Date.parse(jour);
+  return Number.isNaN(ms) ? jour : new Date(ms + n * JOUR_MS).toISOString().slice(0, 10);
+}
+
+/** Jours de calendrier entre deux jours écrits AAAA-MM-JJ ; 0 quand l'un est illisible. */
+export function joursEntre(de: string, a: string): number {
+  return Math.round((Date.parse(a) - Date.parse(de)) / JOUR_MS) || 0;
+}
