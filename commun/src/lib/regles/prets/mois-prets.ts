@@ -1,0 +1,35 @@
+// Les mois des échéances, et leur écriture.
+import { cleMoisDe, decalerCleMois, estCleMois } from '../cles-mois.ts';
+import { MOIS } from '../mois.ts';
+
+const MOIS_ABREGES = 'janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.'.split(' ');
+
+export const moisDe = cleMoisDe;
+
+/** Texte vide pour une clé invalide. */
+export function moisPlus(cle: string, n: number): string {
+  return estCleMois(cle) ? decalerCleMois(cle, n) : '';
+}
+
+export function debutParDefaut(date = new Date()): string {
+  return moisPlus(moisDe(date), 1);
+}
+
+/** « Mars 2025 » */
+export function moisLisible(cle: string | undefined): string {
+  return ecrire(cle, MOIS);
+}
+
+/** « janv. 2025 » */
+export function moisCourt(cle: string | undefined): string {
+  return ecrire(cle, MOIS_ABREGES);
+}
+
+/** Le mois de la date, et les douze suivants. */
+export function moisProposes(date = new Date()): string[] {
+  return Array.from({ length: 13 }, (_, n) => moisPlus(moisDe(date), n));
+}
+
+function ecrire(cle: string | undefined, noms: readonly string[]): string {
+  return estCleMois(cle) ? `${noms[Number(cle.slice(5)) - 1]} ${Number(cle.slice(0, 4))}` : '';
+}
