@@ -1,0 +1,81 @@
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import type { Signal } from '@angular/core';
+import type { SpecListe } from '@commun/regles/documents';
+import type { ActionPret, ActionsPret } from '@commun/regles/prets/actions';
+import { entreesCaisse, sortiesCaisse } from '@commun/regles/prets/bilan';
+import type { Pret } from '@commun/regles/prets/enregistrements';
+import { ClientDonnees } from './client-donnees';
+import type { ErreurApi } from './erreur-api';
+
+/** Donne le groupe à suivre, ou rien quand il ne prête pas. */
+export type SourceGroupe = () => string | null | undefined;
+
+/** Des prêts suivis : liste vide et `charge` faux avant la première réponse. */
+export interface PretsSuivis {
+  prets: Signal<Pret[]>;
+  charge: Signal<boolean>;
+  erreur: Signal<ErreurApi | null>;
+}
+
+/** Tous les prêts du groupe que suit le dernier écran venu. */
+@Injectable({ providedIn: 'root' })
+export class PretsGroupe implements PretsSuivis {
+  private readonly w = inject(ClientDonnees);
+
+  private readonly _sources = signal<readonly SourceGroupe[]>([]);
+  readonly sources = this._sources.asReadonly();
+  readonly groupeId = computed(() => this.sources().at(-1)?.() || null);
+
+  private readonly suivis = suivrePrets(this.w, () => {
+    const groupeId = this.groupeId();
+    return groupeId ? [['groupeId', '==', groupeId]] : null;
+  });
+  readonly prets = this.suivis.prets;
+  readonly charge = this.suivis.charge;
+  readonly erreur = this.suivis.erreur;
+
+  readonly entreesCaisse = computed(() => entreesCaisse(this.prets()));
+  readonly sortiesCaisse = computed(() => sortiesCaisse(this.prets()));
+
+  /** Suit le groupe de `source` tant que l'appelant vit ; à sa fin, le précédent reprend la main. */
+  suivre(source: SourceGroupe, fin = inject(DestroyRef)): void {
+    this._sources.update((sources) => [...sources, source]);
+    fin.onDestroy(() => this._sources.update((sources) => sources.filter((s) => s !== source)));
+  }
+}
+
+/** Les prêts d'un seul membre, pour l'écran en construction. */
+export function pretsDuMembre(
+  source: () => { groupeId: string; uid: string } | null | undefined,
+): PretsSuivis {
+  return suivrePrets(inject(ClientDonnees), () => {
+    const membre = source();
+    if (!membre) return null;
+    return [
+      ['groupeId', '==', membre.groupeId],
+      ['membreId', '==', membre.uid],
+    ];
+  });
+}
+
+/** Demande un changement au serveur ; les prêts changés reviennent par les listes. */
+export function appelPret<A extends ActionPret>(
+  client: ClientDonnees,
+  action: A,
+  corps: ActionsPret[A][0],
+): Promise<ActionsPret[A][1]> {
+  return client.appel('POST', '/.netlify/functions/pret', { action, ...corps });
+}
+
+function suivrePrets(w: ClientDonnees, filtres: () => SpecListe['filtres'] | null): PretsSuivis {
+  const spec = computed(() => {
+    const voulus = filtres();
+    return voulus ? { collection: 'prets', filtres: voulus } : null;
+  });
+  const { docs, erreur } = w.ecouterSelon<Omit<Pret, 'id'>>(spec);
+  return {
+    prets: computed(() => (spec() && docs()) || []),
+    charge: computed(() => spec() !== null && docs() !== undefined),
+    erreur,
+  };
+}

@@ -1,0 +1,77 @@
+import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import type { ActionTontine, ActionsTontine } from '@commun/regles/tontine/actions';
+import { entreesCaisseTontines, sortiesCaisseTontines } from '@commun/regles/tontine/caisse';
+import { tontineComplete } from '@commun/regles/tontine/enregistrements';
+import type { Tontine, TontineStockee } from '@commun/regles/tontine/enregistrements';
+import { ClientDonnees } from './client-donnees';
+
+/** Les tontines du groupe que les écrans demandent. Le serveur seul les écrit, par `agir`. */
+@Injectable({ providedIn: 'root' })
+export class TontinesGroupe {
+  private readonly w = inject(ClientDonnees);
+
+  private readonly _demandes = signal<ReadonlyMap<string, number>>(new Map());
+  /** Combien d'écrans suivent chaque groupe. */
+  readonly demandes = this._demandes.asReadonly();
+  /** Le dernier groupe demandé : en passant à un autre, l'ancien écran tient encore le sien. */
+  readonly groupeId = computed(() => [...this.demandes().keys()].at(-1) ?? null);
+
+  private readonly ecoute = this.w.ecouterSelon<TontineStockee>(() => {
+    const groupeId = this.groupeId();
+    return groupeId && this.w.connecte()
+      ? { collection: 'tontines', filtres: [['groupeId', '==', groupeId]] }
+      : null;
+  });
+
+  /** `undefined` tant que le groupe suivi n'a pas répondu. */
+  readonly tontines = computed((): Tontine[] | undefined => {
+    const groupeId = this.groupeId();
+    if (!groupeId) return undefined;
+    return this.ecoute
+      .docs()
+      ?.filter((t) => t.groupeId === groupeId)
+      .map(tontineComplete);
+  });
+  readonly entreesCaisse = computed(() => entreesCaisseTontines(this.tontines()));
+  readonly sortiesCaisse = computed(() => sortiesCaisseTontines(this.tontines()));
+
+  /** `undefined` tant que la liste charge, `null` quand cette tontine n'existe pas. */
+  tontine(id: string | null | undefined): Tontine | null | undefined {
+    const tontines = this.tontines();
+    return tontines && (tontines.find((t) => t.id === id) ?? null);
+  }
+
+  /** Suit le groupe que donne `source` tant que l'appelant vit ; à appeler pendant sa construction. */
+  suivre(source: () => string | null | undefined, fin = inject(DestroyRef)): void {
+    let suivi = '';
+    const passerA = (groupeId: string) => {
+      if (groupeId === suivi) return;
+      const demandes = new Map(this._demandes());
+      compter(demandes, suivi, -1);
+      compter(demandes, groupeId, 1);
+      suivi = groupeId;
+      this._demandes.set(demandes);
+    };
+    effect(() => {
+      const groupeId = source() ?? '';
+      untracked(() => passerA(groupeId));
+    });
+    fin.onDestroy(() => passerA(''));
+  }
+
+  /** Demande un changement au serveur ; la fiche changée revient par la liste. */
+  agir<A extends ActionTontine>(
+    action: A,
+    donnees: ActionsTontine[A][0] & { groupeId?: string },
+  ): Promise<ActionsTontine[A][1]> {
+    const corps = { action, groupeId: this.groupeId(), ...donnees };
+    return this.w.appel('POST', '/.netlify/functions/tontine', corps);
+  }
+}
+
+function compter(demandes: Map<string, number>, groupeId: string, pas: number): void {
+  if (!groupeId) return;
+  const nombre = (demandes.get(groupeId) ?? 0) + pas;
+  if (nombre > 0) demandes.set(groupeId, nombre);
+  else demandes.delete(groupeId);
+}
