@@ -108,6 +108,14 @@ export interface ContributionEvenement {
   tresorierId?: string;
 }
 
+export interface AnnonceEvenement {
+  statut?: 'prevue' | 'envoyee' | 'annulee';
+  /** Heure d'envoi prévue, en millisecondes. */
+  prevueMs?: number;
+  envoyeeLe?: Horodatage | null;
+  par?: string;
+}
+
 export interface Evenement {
   id: string;
   groupeId?: string;
@@ -116,7 +124,7 @@ export interface Evenement {
   dateLimite?: string;
   montant?: number;
   contributions?: ContributionEvenement[];
-  annonce?: Record<string, unknown> | null;
+  annonce?: AnnonceEvenement | null;
   rappels?: unknown;
   createdAt?: Horodatage | null;
 }
