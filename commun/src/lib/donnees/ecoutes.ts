@@ -1,4 +1,4 @@
-import { DestroyRef, Injector, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Signal, WritableSignal } from '@angular/core';
 import type {
   Champs,
@@ -50,12 +50,13 @@ export class Ecoutes {
     injecteur = inject(Injector),
   ): Ecoute<T> {
     const liste = this.nouvelleListe<T>();
-    this.suivre(lire, injecteur, (spec) => {
+    const aJour = this.suivre(lire, injecteur, (spec) => {
       liste.docs.set(spec ? undefined : []);
       liste.erreur.set(null);
       return spec && this.brancherListe(spec, liste);
     });
-    return { docs: liste.docs.asReadonly(), erreur: liste.erreur.asReadonly() };
+    const docs = computed(() => (aJour() ? liste.docs() : lire() ? undefined : []));
+    return { docs, erreur: liste.erreur.asReadonly() };
   }
 
   ecouterDoc<T>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
@@ -74,39 +75,43 @@ export class Ecoutes {
       const lu = lire();
       return lu && { collection: lu.collection, id: lu.id };
     };
-    this.suivre(ref, injecteur, (spec) => {
+    const aJour = this.suivre(ref, injecteur, (spec) => {
       doc.set(spec ? undefined : null);
       return spec && this.brancherDoc(spec, doc);
     });
-    return doc.asReadonly();
+    return computed(() => (aJour() ? doc() : lire() ? undefined : null));
   }
 
   fermer(): void {
     this.toucher.fermer();
   }
 
-  /** Rebranche à chaque demande différente (comparée par son texte), jusqu'à la fin du propriétaire. */
+  /**
+   * Rebranche à chaque demande différente (comparée par son texte), jusqu'à la fin du propriétaire.
+   * Rend si la demande du moment est branchée : l'effet passe après les écrans qui la changent, et
+   * ce qui répondait à la précédente, d'un autre groupe peut-être, ne doit pas s'y montrer.
+   */
   private suivre<S>(
     lire: () => S | null | undefined,
     injecteur: Injector,
     brancher: (spec: S | null) => (() => void) | null,
-  ): void {
-    let derniere: string | undefined;
+  ): Signal<boolean> {
+    const texte = computed(() => JSON.stringify(lire() ?? null));
+    const branche = signal<string | undefined>(undefined);
     let arreter: (() => void) | null = null;
     effect(
       () => {
-        const spec = lire() ?? null;
-        const texte = JSON.stringify(spec);
-        if (texte === derniere) return;
-        derniere = texte;
+        const demande = texte();
         untracked(() => {
           arreter?.();
-          arreter = brancher(spec);
+          arreter = brancher(lire() ?? null);
+          branche.set(demande);
         });
       },
       { injector: injecteur },
     );
     injecteur.get(DestroyRef).onDestroy(() => arreter?.());
+    return computed(() => texte() === branche());
   }
 
   private nouvelleListe<T>() {
