@@ -1,0 +1,133 @@
+import 'fake-indexeddb/auto';
+import { Component, inject, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { DocumentBrut, SpecListe } from '@commun/regles/documents';
+import { CleEnvoi } from './cle-envoi';
+import { ClientDonnees } from './client-donnees';
+import { PretsGroupe, pretsDuMembre } from './prets';
+import { TontinesGroupe } from './tontines';
+
+const groupe = signal<string | null>('g1');
+
+@Component({ template: '' })
+class Ecran {
+  readonly tontines = inject(TontinesGroupe);
+  readonly prets = inject(PretsGroupe);
+
+  constructor() {
+    this.tontines.suivre(groupe);
+    this.prets.suivre(groupe);
+  }
+}
+
+@Component({ selector: 'w-autre', template: '' })
+class AutreEcran {
+  readonly prets = inject(PretsGroupe);
+  readonly mesPrets = pretsDuMembre(() => null);
+
+  constructor() {
+    inject(TontinesGroupe).suivre(() => 'g2');
+    this.prets.suivre(() => 'g2');
+  }
+}
+
+/** Les listes demandées au serveur, et de quoi y répondre. */
+const demandes: { spec: SpecListe; repondre: (docs: DocumentBrut[]) => void }[] = [];
+const repondre = (collection: string, groupeId: string, data = {}) =>
+  demandes
+    .filter(({ spec }) => spec.collection === collection && spec.filtres?.[0]?.[2] === groupeId)
+    .forEach((d) => d.repondre([{ id: 'x', exists: true, data: { groupeId, ...data } }]));
+
+beforeEach(() => {
+  demandes.length = 0;
+  groupe.set('g1');
+  const awa = { jeton: 'j', uid: 'awa', role: 'admin', groupeId: 'g1' };
+  localStorage.setItem('wonsara_session', JSON.stringify(awa));
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}')));
+  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation((spec, recevoir) => {
+    const demande = { spec: spec as SpecListe, repondre: recevoir as (d: DocumentBrut[]) => void };
+    demandes.push(demande);
+    return () => demandes.splice(demandes.indexOf(demande), 1);
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const ouvrir = <T>(ecran: new () => T) => {
+  const vue = TestBed.createComponent(ecran);
+  TestBed.tick();
+  return vue;
+};
+
+describe('les tontines suivies', () => {
+  it('restent suivies tant qu’un écran les demande, et complètent leurs listes', () => {
+    const [un, deux] = [ouvrir(Ecran), ouvrir(Ecran)];
+    const { tontines } = un.componentInstance;
+    expect([tontines.tontines(), tontines.tontine('x')]).toEqual([undefined, undefined]);
+
+    repondre('tontines', 'g1');
+    expect(tontines.tontine('x')).toMatchObject({ tours: [], noms: {}, participants: [] });
+    expect(tontines.tontine('')).toBeNull();
+
+    un.destroy();
+    TestBed.tick();
+    expect(tontines.tontines()).toHaveLength(1);
+    deux.destroy();
+    TestBed.tick();
+    expect([tontines.tontines(), demandes]).toEqual([undefined, []]);
+  });
+
+  it('passent au groupe demandé en dernier, sans jamais paraître vides avant sa réponse', () => {
+    const { tontines } = ouvrir(Ecran).componentInstance;
+    repondre('tontines', 'g1');
+    const autre = TestBed.createComponent(AutreEcran);
+    expect(tontines.groupeId()).toBe('g1');
+    TestBed.tick();
+    expect([tontines.groupeId(), tontines.tontines()]).toEqual(['g2', undefined]);
+    autre.destroy();
+    expect([tontines.groupeId(), tontines.tontines()]).toEqual(['g1', undefined]);
+  });
+
+  it('envoient leurs actions au nom du groupe suivi', async () => {
+    const { tontines } = ouvrir(Ecran).componentInstance;
+    const appel = vi.spyOn(TestBed.inject(ClientDonnees), 'appel').mockResolvedValue({});
+    await tontines.agir('nouveau-cycle', { tontineId: 't' });
+    await tontines.agir('supprimer', { tontineId: 't', groupeId: 'g9' });
+    expect(appel.mock.calls.map(([, , corps]) => corps)).toEqual([
+      { action: 'nouveau-cycle', groupeId: 'g1', tontineId: 't' },
+      { action: 'supprimer', groupeId: 'g9', tontineId: 't' },
+    ]);
+  });
+});
+
+describe('les prêts suivis', () => {
+  it('sont ceux du dernier écran venu ; à sa fin, le précédent reprend la main', () => {
+    const { prets } = ouvrir(Ecran).componentInstance;
+    expect([prets.charge(), prets.prets()]).toEqual([false, []]);
+    repondre('prets', 'g1', { statut: 'accorde', montant: 5000 });
+    expect([prets.charge(), prets.sortiesCaisse()]).toEqual([true, 5000]);
+
+    const autre = TestBed.createComponent(AutreEcran);
+    expect([prets.groupeId(), prets.charge(), prets.prets()]).toEqual(['g2', false, []]);
+    autre.destroy();
+    expect(prets.groupeId()).toBe('g1');
+
+    groupe.set(null);
+    TestBed.tick();
+    expect([prets.charge(), prets.sortiesCaisse(), demandes]).toEqual([false, 0, []]);
+  });
+
+  it('d’un membre ne se demandent pas sans membre', () => {
+    const { mesPrets } = ouvrir(AutreEcran).componentInstance;
+    expect([mesPrets.charge(), mesPrets.prets()]).toEqual([false, []]);
+  });
+});
+
+it('garde la clé d’un envoi jusqu’à son succès, ou jusqu’à une autre saisie', () => {
+  const cle = new CleEnvoi();
+  const premiere = cle.pour('awa|5000');
+  expect(premiere).toHaveLength(20);
+  expect(cle.pour('awa|5000')).toBe(premiere);
+  const autre = cle.pour('awa|6000');
+  cle.reussi();
+  expect(new Set([premiere, autre, cle.pour('awa|6000')]).size).toBe(3);
+});
