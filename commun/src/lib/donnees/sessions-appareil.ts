@@ -1,0 +1,239 @@
+import {
+  ACTIVITE_MS,
+  decrireAppareil,
+  fichesARanger,
+  type FicheAppareil,
+  type IdentiteAppareil,
+  type LieuConnexion,
+  type SignatureAppareil,
+} from '@commun/regles/appareils';
+import {
+  HEURE_SERVEUR,
+  type Champs,
+  type DocumentBrut,
+  type OperationEcriture,
+  type SpecListe,
+} from '@commun/regles/documents';
+import { CLES_VERROU, avecEntree, lireTable, versB64u } from '@commun/regles/verrou';
+import type { Compte } from './compte';
+import { estNatif } from './pont-natif';
+import { sessionGardee, type Session } from './session';
+import { ecrireCle, lireCle } from './stockage';
+
+const CLE_APPAREIL = 'dunevarosi_appareil';
+const APPAREIL_DECONNECTE = 'Cet appareil a été déconnecté de votre compte';
+const ENTRE_DEUX_RETOURS_MS = 120_000;
+const MARQUE_RECENTE_MS = 60_000;
+const SUPPRESSIONS_MAX = 200;
+
+export interface SignatureComplete extends SignatureAppareil {
+  installee: boolean;
+  natif: boolean;
+}
+
+/** Ce que la fiche demande au client de données. */
+export interface AccesDocuments {
+  requete(spec: SpecListe): Promise<DocumentBrut[]>;
+  ecrire(ops: OperationEcriture[]): Promise<void>;
+  /** Suit un document sur le flux, sans copie sur l'appareil. */
+  suivre(collection: string, id: string, sur: (doc: DocumentBrut) => void): () => void;
+}
+
+/** Identifiant de cet appareil, fait au premier besoin. */
+export function idAppareil(): string {
+  const connu = lireCle(CLE_APPAREIL);
+  if (connu) return connu;
+  const neuf = versB64u(crypto.getRandomValues(new Uint8Array(12)));
+  ecrireCle(CLE_APPAREIL, neuf);
+  return neuf;
+}
+
+/** L'application tourne-t-elle installée, et non dans un onglet ? */
+export function estInstallee(): boolean {
+  try {
+    return (
+      estNatif() ||
+      matchMedia('(display-mode: standalone)').matches ||
+      (navigator as { standalone?: boolean }).standalone === true
+    );
+  } catch {
+    return false;
+  }
+}
+
+/** La fiche de cet appareil dans `sessions` : les autres appareils du compte la voient, et peuvent la révoquer. */
+export class SessionsAppareil {
+  private suivi: { sid: string; arreter: () => void } | null = null;
+  private ouverture = false;
+  private dernierVu = 0;
+  private _signature: Promise<SignatureComplete> | undefined;
+  private readonly compte: Compte;
+  private readonly documents: AccesDocuments;
+
+  constructor(compte: Compte, documents: AccesDocuments) {
+    this.compte = compte;
+    this.documents = documents;
+  }
+
+  /** À appeler à chaque changement de session. */
+  suivre(session: Session | null): void {
+    if (!session) {
+      this.arreter();
+      return;
+    }
+    const { sid } = session;
+    if (!sid) {
+      void this.ouvrir();
+      return;
+    }
+    if (this.suivi?.sid === sid) return;
+    this.arreter();
+    const arreterEcoute = this.documents.suivre('sessions', sid, (doc) => this.surFiche(sid, doc));
+    const minuteur = setInterval(() => this.marquerActivite(true), ACTIVITE_MS);
+    this.suivi = {
+      sid,
+      arreter: () => {
+        clearInterval(minuteur);
+        arreterEcoute();
+      },
+    };
+    if (Date.now() - this.dernierVu > MARQUE_RECENTE_MS) this.marquerActivite(true);
+  }
+
+  arreter(): void {
+    this.suivi?.arreter();
+    this.suivi = null;
+  }
+
+  /** Dit au compte que cet appareil sert ; sans forcer, au plus toutes les deux minutes. */
+  marquerActivite(forcer = false): void {
+    const sid = this.compte.actuelle?.sid;
+    if (!sid || (!forcer && Date.now() - this.dernierVu < ENTRE_DEUX_RETOURS_MS)) return;
+    this.dernierVu = Date.now();
+    this.maj(sid, { vuLe: HEURE_SERVEUR }).catch(() => undefined);
+  }
+
+  maj(sid: string, data: Champs): Promise<void> {
+    return this.documents.ecrire([{ collection: 'sessions', id: sid, type: 'update', data }]);
+  }
+
+  signature(): Promise<SignatureComplete> {
+    return (this._signature ??= decrireCetAppareil());
+  }
+
+  async moi(): Promise<IdentiteAppareil> {
+    const { appareil, navigateur, type } = await this.signature();
+    return {
+      sid: this.compte.actuelle?.sid ?? null,
+      appareilId: idAppareil(),
+      signature: { appareil, navigateur, type },
+    };
+  }
+
+  revoquer(id: string, motif: string): Promise<void> {
+    return this.maj(id, {
+      revoquee: true,
+      revoqueeLe: HEURE_SERVEUR,
+      motif,
+      revoqueePar: this.compte.actuelle?.uid ?? null,
+    });
+  }
+
+  /** Déconnecte les autres appareils d'un compte ; un échec n'arrête pas les suivants. */
+  async revoquerToutes(uid: string, motif: string, sauf: string | null): Promise<void> {
+    const fiches = await this.fichesDe(uid).catch(() => []);
+    const autres = fiches.filter((x) => !x.revoquee && x.id !== sauf);
+    await Promise.allSettled(autres.map((x) => this.revoquer(x.id, motif)));
+  }
+
+  private surFiche(sid: string, doc: DocumentBrut): void {
+    const session = this.compte.actuelle;
+    if (session?.sid !== sid) return;
+    if (!doc.exists) void this.ouvrir(true);
+    else if (doc.data['revoquee'] === true) {
+      oublierDeverrouillage(session.uid);
+      this.compte.terminer(APPAREIL_DECONNECTE);
+    }
+  }
+
+  /** Crée la fiche de cet appareil ; `remplacer` : l'ancienne vient d'être supprimée. */
+  private async ouvrir(remplacer = false): Promise<void> {
+    const session = this.compte.actuelle;
+    if (this.ouverture || !session || (session.sid && !remplacer)) return;
+    this.ouverture = true;
+    try {
+      await this.creerFiche(session.uid, remplacer);
+    } catch {
+      // L'application se passe de la fiche ; le prochain changement de session la retentera.
+    } finally {
+      this.ouverture = false;
+    }
+    // Un autre compte est arrivé entre-temps : à son tour.
+    if (this.compte.actuelle?.uid !== session.uid) void this.ouvrir();
+  }
+
+  private async creerFiche(uid: string, remplacer: boolean): Promise<void> {
+    const sid = `s${Date.now().toString(36)}${Math.random().toString(36).slice(2, 10)}`;
+    const garde = sessionGardee();
+    const signature = await this.signature();
+    if (!remplacer) await this.rangerAnciennes(uid).catch(() => undefined);
+    if (this.compte.actuelle?.uid !== uid) return;
+    const { appareil, navigateur, type, installee } = signature;
+    const data = {
+      ...{ appareil, navigateur, type, installee, garde, uid, appareilId: idAppareil() },
+      creeLe: HEURE_SERVEUR,
+      vuLe: HEURE_SERVEUR,
+    };
+    await this.documents.ecrire([
+      { collection: 'sessions', id: sid, type: 'set', creer: true, data },
+    ]);
+    if (this.compte.actuelle?.uid !== uid) return;
+    this.dernierVu = Date.now();
+    this.compte.completer({ sid });
+    // Le choix de garder la session a pu être fait pendant la création.
+    if (sessionGardee() !== garde) this.maj(sid, { garde: !garde }).catch(() => undefined);
+    await this.situer(sid);
+  }
+
+  private async situer(sid: string): Promise<void> {
+    const lieu = await this.compte.appel<LieuConnexion>('GET', '/.netlify/functions/lieu');
+    if ((lieu.ville || lieu.pays) && this.compte.actuelle?.sid === sid) await this.maj(sid, { lieu });
+  }
+
+  private async rangerAnciennes(uid: string): Promise<void> {
+    const ids = fichesARanger(await this.fichesDe(uid), await this.moi()).slice(0, SUPPRESSIONS_MAX);
+    if (!ids.length) return;
+    await this.documents.ecrire(ids.map((id) => ({ collection: 'sessions', id, type: 'delete' })));
+  }
+
+  private async fichesDe(uid: string): Promise<FicheAppareil[]> {
+    const filtres: SpecListe['filtres'] = [['uid', '==', String(uid)]];
+    const docs = await this.documents.requete({ collection: 'sessions', filtres });
+    return docs.filter((d) => d.exists).map((d) => ({ ...d.data, id: d.id }));
+  }
+}
+
+/** Un appareil déconnecté ne s'ouvre plus d'un doigt ni d'un code court. */
+function oublierDeverrouillage(uid: string): void {
+  for (const cle of [CLES_VERROU.bio, CLES_VERROU.code]) {
+    ecrireCle(cle, JSON.stringify(avecEntree(lireTable(lireCle(cle)), uid, null)));
+  }
+}
+
+interface NavigateurBavard {
+  userAgentData?: { getHighEntropyValues(noms: string[]): Promise<{ model?: string }> };
+}
+
+async function decrireCetAppareil(): Promise<SignatureComplete> {
+  const natif = estNatif();
+  let modele = '';
+  try {
+    const indices = (navigator as NavigateurBavard).userAgentData;
+    modele = (await indices?.getHighEntropyValues(['model']))?.model ?? '';
+  } catch {
+    // Le navigateur garde le modèle pour lui.
+  }
+  const ipadTactile = navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1;
+  const description = decrireAppareil(navigator.userAgent, { ipadTactile, modele, natif });
+  return { ...description, installee: estInstallee(), natif };
+}
