@@ -1,5 +1,7 @@
-import { DestroyRef, Injectable, InjectionToken, inject } from '@angular/core';
+import { DestroyRef, Injectable, InjectionToken, effect, inject, untracked } from '@angular/core';
 import type { Injector } from '@angular/core';
+import type { IdentiteAppareil } from '@commun/regles/appareils';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type {
   Champs,
   DocumentBrut,
@@ -9,6 +11,7 @@ import type {
   SpecRequete,
 } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
+import { motifRevocation } from '@commun/regles/motifs-session';
 import { Compte } from './compte';
 import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';
@@ -20,7 +23,11 @@ import type { Recu } from './flux-temps-reel';
 import { LecturesCopiees } from './lectures-copiees';
 import { rangerSession, sessionGardee } from './session';
 import type { Session } from './session';
+import { SessionsAppareil, idAppareil } from './sessions-appareil';
+import type { SignatureComplete } from './sessions-appareil';
+import { transmettre } from './transport';
 import type { Methode } from './transport';
+import { suivrePage } from './vie-de-la-page';
 
 /** Adresse du serveur ; vide sur le web : celle de la page. */
 export const ADRESSE_SERVEUR = new InjectionToken<string>('ADRESSE_SERVEUR', {
@@ -48,8 +55,8 @@ export class ClientDonnees {
   private readonly compte = new Compte({
     adresse: (chemin) => this.url(chemin),
     noterReseau: (joint) => this.reseau.noter(joint),
-    idAppareil: () => '',
-    lacherAppareil: () => undefined,
+    idAppareil,
+    lacherAppareil: () => this.appareil.arreter(),
     oublierCopie: (uid) => void this.lectures.memoire.effacer(uid),
     fermerFlux: () => this.flux.fermer(),
     rouvrirFlux: () => this.flux.reveiller(),
@@ -63,13 +70,18 @@ export class ClientDonnees {
     verifierSession: () => this.compte.renouveler(),
     sessionFinie: ({ code, message }) =>
       this.compte.terminer(code === 'compte-desactive' ? message : SESSION_FERMEE),
-    motifServeur: () => undefined,
+    motifServeur: (motif) => this.noterMotifServeur(motif),
   });
   private readonly lectures = new LecturesCopiees(
     () => this.compte.actuelle?.uid ?? null,
     this.flux,
     this.reseau,
   );
+  private readonly appareil = new SessionsAppareil(this.compte, {
+    requete: (spec) => this.requete(spec),
+    ecrire: (ops) => this.ecrire(ops),
+    suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
+  });
   private readonly ecoutes = new Ecoutes((spec, sur, err) => this.abonner(spec, sur, err));
 
   /** Le compte ouvert, ou `null`. */
@@ -85,6 +97,10 @@ export class ClientDonnees {
     this.brancherPage();
     void this.lectures.memoire.purger(this.compte.actuelle?.uid ?? null);
     this.compte.renouveler().catch(() => undefined);
+    effect(() => {
+      const session = this.session();
+      untracked(() => this.appareil.suivre(session));
+    });
   }
 
   // — Appels —
@@ -135,7 +151,7 @@ export class ClientDonnees {
     const session = this.compte.actuelle;
     if (!session || sessionGardee() === garder) return;
     rangerSession(session, garder);
-    if (session.sid) this.majFiche(session.sid, { garde: garder }).catch(() => undefined);
+    if (session.sid) this.appareil.maj(session.sid, { garde: garder }).catch(() => undefined);
   }
 
   /** Quitte le compte ; `raison` se lira sur la page de connexion. */
@@ -157,6 +173,7 @@ export class ClientDonnees {
     const data = { mdpMajLe: Date.now(), mdpProvisoire: false };
     const collection = role === 'admin' ? 'admins' : 'members';
     await this.ecrire([{ collection, id: uid, type: 'update', data }]).catch(() => undefined);
+    await this.revoquerSessions(uid, 'mdp', this.compte.actuelle?.sid);
   }
 
   /** Retient la fin de la session, le temps que le serveur en donne une autre ; relâcher l'applique. */
@@ -167,6 +184,11 @@ export class ClientDonnees {
   /** Ferme la session sur cet appareil seulement. */
   terminer(raison: string | null): void {
     this.compte.terminer(raison);
+  }
+
+  /** Retient le motif que le flux donne avant que le jeton soit refusé. */
+  noterMotifServeur(motif: string): void {
+    this.compte.noterMotif(motifRevocation(motif, this.compte.actuelle?.jeton ?? ''));
   }
 
   // — Documents —
@@ -237,8 +259,37 @@ export class ClientDonnees {
     return this.flux.actualiser();
   }
 
-  private majFiche(sid: string, data: Champs): Promise<void> {
-    return this.ecrire([{ collection: 'sessions', id: sid, type: 'update', data }]);
+  // — Appareils du compte —
+
+  idAppareil(): string {
+    return idAppareil();
+  }
+
+  signatureAppareil(): Promise<SignatureComplete> {
+    return this.appareil.signature();
+  }
+
+  /** De quoi reconnaître cet appareil parmi ceux du compte. */
+  moiAppareil(): Promise<IdentiteAppareil> {
+    return this.appareil.moi();
+  }
+
+  /** Déconnecte un appareil ; il l'apprend par sa fiche. */
+  revoquerSession(id: string, motif = 'appareil'): Promise<void> {
+    return this.appareil.revoquer(id, motif);
+  }
+
+  revoquerSessions(uid: string, motif: string, sauf?: string | null): Promise<void> {
+    return this.appareil.revoquerToutes(uid, motif, sauf ?? null);
+  }
+
+  private noterFermeture(): void {
+    const { sid, jeton } = this.compte.actuelle ?? {};
+    if (!sid) return;
+    const data = { fermeLe: HEURE_SERVEUR };
+    const corps = { ops: [{ collection: 'sessions', id: sid, type: 'update', data }] };
+    const envoi = { corps, jeton, survivre: true };
+    transmettre('POST', this.url('/api/bd/ecrire'), envoi).catch(() => undefined);
   }
 
   private async essayerReseau(): Promise<void> {
@@ -247,23 +298,25 @@ export class ClientDonnees {
   }
 
   private brancherPage(): void {
-    const fin = new AbortController();
-    const { signal } = fin;
     const { memoire } = this.lectures;
-    window.addEventListener('offline', () => this.reseau.noter(false), { signal });
-    window.addEventListener('online', () => this.reseau.sonder(), { signal });
-    window.addEventListener('pagehide', () => void memoire.vider(), { signal });
-    document.addEventListener(
-      'visibilitychange',
-      () => {
-        if (document.visibilityState === 'hidden') void memoire.vider();
-        else if (this.horsLigne()) this.reseau.sonder();
+    const arreter = suivrePage({
+      visible: () => {
+        this.appareil.marquerActivite();
+        if (this.horsLigne()) this.reseau.sonder();
       },
-      { signal },
-    );
+      cachee: () => void memoire.vider(),
+      quittee: () => {
+        void memoire.vider();
+        this.noterFermeture();
+      },
+      restauree: () => this.appareil.marquerActivite(true),
+      reseauPerdu: () => this.reseau.noter(false),
+      reseauRevenu: () => this.reseau.sonder(),
+    });
     if (this.horsLigne()) this.reseau.noter(false);
     inject(DestroyRef).onDestroy(() => {
-      fin.abort();
+      arreter();
+      this.appareil.arreter();
       this.ecoutes.fermer();
       this.reseau.fermer();
       this.flux.detruire();

@@ -197,11 +197,15 @@ export class SessionsAppareil {
 
   private async situer(sid: string): Promise<void> {
     const lieu = await this.compte.appel<LieuConnexion>('GET', '/.netlify/functions/lieu');
-    if ((lieu.ville || lieu.pays) && this.compte.actuelle?.sid === sid) await this.maj(sid, { lieu });
+    if ((lieu.ville || lieu.pays) && this.compte.actuelle?.sid === sid)
+      await this.maj(sid, { lieu });
   }
 
   private async rangerAnciennes(uid: string): Promise<void> {
-    const ids = fichesARanger(await this.fichesDe(uid), await this.moi()).slice(0, SUPPRESSIONS_MAX);
+    const ids = fichesARanger(await this.fichesDe(uid), await this.moi()).slice(
+      0,
+      SUPPRESSIONS_MAX,
+    );
     if (!ids.length) return;
     await this.documents.ecrire(ids.map((id) => ({ collection: 'sessions', id, type: 'delete' })));
   }
