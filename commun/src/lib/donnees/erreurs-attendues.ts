@@ -1,12 +1,9 @@
 // Comment l'application reconnaît les échecs qu'elle n'a pas à signaler, et ceux d'un fichier manquant.
+import { ECHEC_CHARGEMENT } from '@commun/regles/erreurs-app';
 
 /** Codes attendus : session, droits, réseau, doublon. Jamais signalés. */
 export const CODES_NON_SIGNALES =
   /^(auth\/|permission-denied|unavailable|reseau|already-exists|deja-paye|session-gestion)/;
-
-/** Un fichier de l'application ne s'est pas chargé. */
-export const ECHEC_CHARGEMENT =
-  /Loading chunk|dynamically imported module|Importing a module script failed|error loading dynamically/i;
 
 /** Le code d'un écran ne s'est pas chargé. */
 export const ECRAN_NON_CHARGE = new RegExp(`${ECHEC_CHARGEMENT.source}|NG0919`, 'i');
