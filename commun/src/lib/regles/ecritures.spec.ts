@@ -38,7 +38,11 @@ it('cherche un membre par un morceau de son nom ou de ses numéros', () => {
   const awa = { prenom: 'Awa', nom: 'Diop', matricule: 'M12' };
   const trouve = (texte: string) => membreContient(awa, texte);
   expect(['', ' WA DI', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
-    ...[true, true, true, false, false],
+    true,
+    true,
+    true,
+    false,
+    false,
   ]);
 });
 

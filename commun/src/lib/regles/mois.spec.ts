@@ -49,8 +49,7 @@ it('écrit l’exercice et retrouve l’année civile de ses mois', () => {
   ]);
   expect([etiquetteExercice(2025), etiquetteExercice(2024, 9)]).toEqual(['2025', '2024-2025']);
   expect(moisDeLExercice(9).map((mois) => anneeCivileDuMois(2024, mois, 9))).toEqual([
-    ...[2024, 2024, 2024],
-    ...[2025, 2025, 2025, 2025, 2025, 2025, 2025, 2025, 2025],
+    2024, 2024, 2024, 2025, 2025, 2025, 2025, 2025, 2025, 2025, 2025, 2025,
   ]);
   expect(exerciceCourant(new Date(2025, 8, 30), 9)).toBe(2024);
 });

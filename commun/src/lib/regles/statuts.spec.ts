@@ -96,7 +96,10 @@ it('additionne les versements partiels d’un mois', () => {
     '2026-02-02 Février 2000',
   );
   expect(etats(awa, payes, new Date(2026, 3, 1)).slice(0, 4)).toEqual([
-    ...['partiel', 'paye', 'retard', 'a-payer'],
+    'partiel',
+    'paye',
+    'retard',
+    'a-payer',
   ]);
 });
 
@@ -105,7 +108,10 @@ it('ne met pas en retard qui verse librement, une fois qu’il a versé', () => 
   expect(etats(libre, [], new Date(2026, 0, 1)).slice(0, 2)).toEqual(['a-payer', 'futur']);
   expect(etats(libre, [], avril).slice(0, 4)).toEqual(['retard', 'retard', 'retard', 'a-payer']);
   expect(etats(libre, verse('2026-01-10 Janvier 100'), avril).slice(0, 4)).toEqual([
-    ...['paye', 'a-payer', 'a-payer', 'a-payer'],
+    'paye',
+    'a-payer',
+    'a-payer',
+    'a-payer',
   ]);
 });
 
@@ -126,7 +132,8 @@ it('ne prend pas une carte de membre pour un mois', () => {
   expect(etats(awa, payes, new Date(2026, 1, 1))[0]).toBe('retard');
   expect(paiementCarte(awa, payes, 2026)).toBe(payes[0]);
   expect([paiementCarte(awa, payes, 2025), paiementCarte(awa, payes, 2025, 9)]).toEqual([
-    ...[undefined, payes[0]],
+    undefined,
+    payes[0],
   ]);
 });
 
