@@ -1,5 +1,6 @@
 // Un événement et ce que les membres y versent : saisie, chiffres, listes.
 import { evenementsAVenir } from './echeances.ts';
+import { decroissant } from './ecritures.ts';
 import type {
   AnnonceEvenement,
   ContributionEvenement,
@@ -139,11 +140,7 @@ export function texteMontantDemande(evenement: AvecMontant): string {
 // Les chiffres d'un événement
 
 function dernierDabord(versements: readonly ContributionEvenement[]): ContributionEvenement[] {
-  return [...versements].sort((a, b) => {
-    const [jourA, jourB] = [a.date ?? '', b.date ?? ''];
-    if (jourA === jourB) return 0;
-    return jourA < jourB ? 1 : -1;
-  });
+  return [...versements].sort((a, b) => decroissant(a.date, b.date));
 }
 
 export interface VersementsMembre {
