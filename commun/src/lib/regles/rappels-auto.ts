@@ -2,6 +2,7 @@
 import { heureLisible, JOURS_SEMAINE } from './dates-fr.ts';
 import { dateIso } from './ecritures.ts';
 import type { Groupe } from './enregistrements.ts';
+import { enumerer } from './enumerer.ts';
 import { dateLocale, debutDuJour, jourLimiteDe } from './mois.ts';
 
 export type TypeRappelAuto = 'cotisation' | 'evenement';
@@ -133,11 +134,6 @@ export function prochainRappel(
       return envoi;
   }
   return null;
-}
-
-function enumerer(mots: string[]): string {
-  const dernier = mots.at(-1) ?? '';
-  return mots.length > 1 ? `${mots.slice(0, -1).join(', ')} et ${dernier}` : dernier;
 }
 
 /** « chaque dimanche à 12 h » */

@@ -1,5 +1,6 @@
 // Le reçu d'un versement remis en main propre : le membre le confirme ou le conteste.
 import type { Membre } from './enregistrements.ts';
+import { enumerer } from './enumerer.ts';
 import { MOIS, anneeCivileDuMois, etiquetteExercice, exerciceDe } from './mois.ts';
 import { formatMontant } from './montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from './moyens-paiement.ts';
@@ -88,11 +89,6 @@ export function recusAConfirmerDe(
 
 export function recusContestesDe(recus: readonly Recu[]): Recu[] {
   return recentsDabord(recus.filter((recu) => recu.statut === 'conteste'));
-}
-
-function enumerer(noms: readonly string[]): string {
-  const dernier = noms.at(-1) ?? '';
-  return noms.length > 1 ? `${noms.slice(0, -1).join(', ')} et ${dernier}` : dernier;
 }
 
 /** « novembre et décembre 2024 ; janvier 2025 » */
