@@ -15,7 +15,7 @@ export function messagesVisibles<M extends MessageBoite>(
   maintenant = Date.now(),
 ): M[] {
   return (messages ?? [])
-    .filter(({ expireLe }) => !expireLe || tempsDe(expireLe) > maintenant)
+    .filter(({ expireLe }) => expireLe == null || tempsDe(expireLe) > maintenant)
     .sort((a, b) => tempsDe(b.creeLe) - tempsDe(a.creeLe));
 }
 

@@ -109,9 +109,7 @@ export function destinatairesRappel<M extends Membre>(
   contexte: ContexteRappel,
 ): M[] {
   const retenu = testDestinataire(contexte);
-  return membres
-    .filter(retenu)
-    .sort((a, b) => comparerNaturel(a.matricule ?? '', b.matricule ?? ''));
+  return membres.filter(retenu).sort((a, b) => comparerNaturel(a.matricule, b.matricule));
 }
 
 function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean {

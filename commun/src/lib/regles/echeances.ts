@@ -1,6 +1,6 @@
 // Les dates d'un événement : ce qui vient, ce que chacun doit encore, et jusqu'à quand un message se lit.
 import type { Evenement } from './enregistrements.ts';
-import { dateLocale, debutDuJour, joursAvant } from './mois.ts';
+import { dateLocale, debutDuJour } from './mois.ts';
 import { contributionDuMembre, lireMontant } from './montants.ts';
 
 const HEURE_MS = 3_600_000;
@@ -13,9 +13,12 @@ export function evenementsAVenir<E extends Pick<Evenement, 'date'>>(
   evenements: readonly E[] | null | undefined,
   maintenant = new Date(),
 ): E[] {
+  const aujourdhui = debutDuJour(maintenant);
   return (evenements ?? [])
-    .filter((e) => joursAvant(e, maintenant) >= 0)
-    .sort((a, b) => dateLocale(a.date).getTime() - dateLocale(b.date).getTime());
+    .map((e) => ({ e, jour: dateLocale(e.date) }))
+    .filter(({ jour }) => jour >= aujourdhui)
+    .sort((a, b) => a.jour.getTime() - b.jour.getTime())
+    .map(({ e }) => e);
 }
 
 export function prochainEvenement<E extends Pick<Evenement, 'date'>>(
