@@ -1,10 +1,121 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import {
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationStart,
+  Router,
+  RouterOutlet,
+} from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ECRAN_NON_CHARGE } from '@commun/donnees/erreurs-attendues';
+import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
+import { appliquerAccent } from '@commun/kit/accents';
+import { Icone } from '@commun/kit/icone';
+import { sansSurvolTactile } from '@commun/kit/sans-survol';
 
+const DELAI_BARRE_MS = 400;
+
+/** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet],
-  template: '<router-outlet />',
+  imports: [RouterOutlet, Icone],
+  templateUrl: './racine.html',
+  styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class Racine {}
+export class Racine {
+  protected readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+
+  /** Chemin de l'écran dont le code ne s'est pas chargé. */
+  readonly indisponible = signal<string | null>(null);
+  /** La barre de progression est montrée. */
+  readonly attente = signal(false);
+  readonly avecRetour = signal(false);
+
+  private minuteurBarre?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    this.suivreNavigation();
+    // Les services de l'application, dans cet ordre : les derniers s'appuient sur les premiers.
+    sansSurvolTactile();
+    this.rouvrirAuRetourDuReseau();
+  }
+
+  recharger(): void {
+    rechargerPage();
+  }
+
+  reessayer(chemin: string): void {
+    if (this.horsLigne()) void this.routeur.navigateByUrl(chemin);
+    else rechargerPage(chemin);
+  }
+
+  private horsLigne(): boolean {
+    return this.k.horsLigne() || navigator.onLine === false;
+  }
+
+  private suivreNavigation(): void {
+    let voiles = true;
+    const abonnement = this.routeur.events.subscribe((e) => {
+      if (e instanceof NavigationStart) this.annoncerAttente();
+      const finie = e instanceof NavigationEnd;
+      if (!finie && !(e instanceof NavigationCancel) && !(e instanceof NavigationError)) return;
+      clearTimeout(this.minuteurBarre);
+      this.attente.set(false);
+      if (finie) {
+        this.indisponible.set(null);
+        // Hors des deux espaces, l'écran garde la couleur du produit.
+        if (!/^\/[gm](?=[/?]|$)/.test(e.urlAfterRedirects)) appliquerAccent('foret');
+      }
+      if (e instanceof NavigationError) this.rattraper(e);
+      if (voiles && !(e instanceof NavigationCancel)) {
+        voiles = false;
+        requestAnimationFrame(leverVoiles);
+      }
+    });
+    inject(DestroyRef).onDestroy(() => abonnement.unsubscribe());
+  }
+
+  private annoncerAttente(): void {
+    clearTimeout(this.minuteurBarre);
+    this.minuteurBarre = setTimeout(() => this.attente.set(true), DELAI_BARRE_MS);
+  }
+
+  /** Un écran non chargé : recharger une fois, sinon expliquer. */
+  private rattraper({ error, url }: NavigationError): void {
+    const texte = error instanceof Error ? error.message : String(error);
+    if (!ECRAN_NON_CHARGE.test(texte)) return;
+    if (!this.horsLigne() && reserverSecours()) {
+      rechargerPage(url);
+      return;
+    }
+    this.avecRetour.set(this.routeur.navigated);
+    this.indisponible.set(url);
+  }
+
+  private rouvrirAuRetourDuReseau(): void {
+    let avant: boolean | undefined;
+    effect(() => {
+      const horsLigne = this.k.horsLigne();
+      const revenu = avant === true && !horsLigne;
+      avant = horsLigne;
+      const chemin = untracked(this.indisponible);
+      if (revenu && chemin) void this.routeur.navigateByUrl(chemin);
+    });
+  }
+}
+
+/** Les voiles du démarrage : le premier écran est là, ou son échec est dit. */
+function leverVoiles(): void {
+  document.documentElement.classList.remove('reprise', 'patienter', 'patienter-long');
+}

@@ -1,3 +1,102 @@
-import { type Routes } from '@angular/router';
+import { type Route, type Routes } from '@angular/router';
+import {
+  gardeConnecte,
+  gardeConnexion,
+  gardeGestion,
+  gardeMdpProvisoire,
+  gardeProvisoire,
+  gardeRacine,
+} from './gardes';
 
-export const ROUTES: Routes = [];
+type Chargement = NonNullable<Route['loadComponent']>;
+
+/** Un écran, dont le code arrive à la première entrée. */
+const ecran = (path: string, titre: string, loadComponent: Chargement = aVenir): Route => ({
+  path,
+  title: `${titre} — Wonsara`,
+  loadComponent,
+});
+
+function aVenir() {
+  return import('./partage/ecran-a-venir').then((m) => m.EcranAVenir);
+}
+
+const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
+
+const ecransMembre: Routes = [
+  accueil,
+  ecran('accueil', 'Accueil'),
+  ecran('cotisations', 'Mes cotisations'),
+  ecran('evenements', 'Événements'),
+  ecran('carte', 'Ma carte'),
+  ecran('notifications', 'Notifications'),
+  ecran('profil', 'Mon profil'),
+  ecran('menu', 'Menu'),
+  ecran('commissions', 'Commissions'),
+  ecran('paiements', 'Mes paiements'),
+  ecran('groupe', 'Groupes'),
+  ecran('prets', 'Mes prêts'),
+  ecran('tontine', 'Tontine'),
+];
+
+const ecransGestion: Routes = [
+  accueil,
+  ecran('accueil', 'Accueil'),
+  ecran('menu', 'Menu'),
+  ecran('membres', 'Membres'),
+  ecran('comptes', 'Comptes'),
+  ecran('commissions', 'Commissions'),
+  ecran('cotisations', 'Cotisations'),
+  ecran('depenses', 'Dépenses'),
+  ecran('etat-financier', 'État financier'),
+  ecran('evenements', 'Événements'),
+  ecran('rappels', 'Messages'),
+  ecran('journal', 'Journal'),
+  ecran('messages', 'Messages'),
+  ecran('reglages', 'Réglages'),
+  ecran('prets', 'Prêts'),
+  ecran('tontine', 'Tontine'),
+  ecran('finances', 'Mes finances'),
+  ecran('business', 'Business'),
+  ecran('nouveau-groupe', 'Créer un groupe'),
+];
+
+export const ROUTES: Routes = [
+  { path: '', pathMatch: 'full', canActivate: [gardeRacine], children: [] },
+  {
+    path: 'connexion',
+    title: 'Wonsara — Gestion des Cotisations',
+    canActivate: [gardeConnexion],
+    loadComponent: aVenir,
+  },
+  {
+    ...ecran('acces', 'Première connexion'),
+    canActivate: [gardeConnexion],
+    data: { premiere: true },
+  },
+  ecran('oubli', 'Mot de passe oublié'),
+  ecran('reinit/:cle', 'Nouveau mot de passe'),
+  { path: 'reinit', redirectTo: 'oubli' },
+  ecran('partage-preuve', 'Joindre une preuve'),
+  ecran('rappel/:id', 'Message du trésorier'),
+  ecran('cm/:jeton', 'Carte de visite'),
+  ecran('adhesion', 'Adhésion à un groupe'),
+  ecran('inscription', 'Créer votre groupe'),
+  {
+    ...ecran('mdp-provisoire', 'Choisissez votre mot de passe'),
+    canActivate: [gardeMdpProvisoire],
+  },
+  {
+    path: 'm',
+    canActivate: [gardeConnecte, gardeProvisoire],
+    loadComponent: aVenir,
+    children: ecransMembre,
+  },
+  {
+    path: 'g',
+    canActivate: [gardeGestion, gardeProvisoire],
+    loadComponent: aVenir,
+    children: ecransGestion,
+  },
+  { path: '**', redirectTo: '' },
+];

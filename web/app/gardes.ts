@@ -1,0 +1,53 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, type ParamMap, RedirectCommand, Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { Acces } from './acces/acces';
+import { cheminDeDepart } from './partage/depart';
+
+/** L'espace du rôle : les membres ont le leur, tous les autres gèrent. */
+const espaceDe = (role: string): string => (role === 'membre' ? '/m' : '/g');
+
+const enRecord = (requete: ParamMap): Record<string, string | undefined> =>
+  Object.fromEntries(requete.keys.map((cle) => [cle, requete.get(cle) ?? undefined]));
+
+/** Adresse de départ : l'écran d'un lien, sinon l'espace du compte, sinon la connexion. */
+export const gardeRacine: CanActivateFn = (route) => {
+  const routeur = inject(Router);
+  const session = inject(ClientDonnees).session();
+  const depart = cheminDeDepart(enRecord(route.queryParamMap), route.fragment);
+  if (depart) return routeur.parseUrl(depart);
+  return routeur.createUrlTree([session ? espaceDe(session.role) : '/connexion'], {
+    queryParams: route.queryParams,
+  });
+};
+
+/** Connexion et premier accès : inutiles à qui est connecté, sauf si un autre écran les a préparés. */
+export const gardeConnexion: CanActivateFn = () => {
+  const session = inject(ClientDonnees).session();
+  return !session || inject(Acces).prefill() ? true : vers(espaceDe(session.role));
+};
+
+export const gardeConnecte: CanActivateFn = () =>
+  inject(ClientDonnees).connecte() || vers('/connexion');
+
+export const gardeGestion: CanActivateFn = () => {
+  const session = inject(ClientDonnees).session();
+  if (!session) return vers('/connexion');
+  return session.role === 'membre' ? vers('/m') : true;
+};
+
+export const gardeProvisoire: CanActivateFn = async () => {
+  const provisoire = vers('/mdp-provisoire');
+  return (await inject(Acces).estProvisoire()) ? provisoire : true;
+};
+
+export const gardeMdpProvisoire: CanActivateFn = async () => {
+  const session = inject(ClientDonnees).session();
+  if (!session) return vers('/connexion');
+  const espace = vers(espaceDe(session.role));
+  return (await inject(Acces).estProvisoire()) || espace;
+};
+
+function vers(chemin: string): RedirectCommand {
+  return new RedirectCommand(inject(Router).parseUrl(chemin));
+}
