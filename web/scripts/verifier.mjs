@@ -1,0 +1,77 @@
+// « npm test » : tout ce qui doit tenir avant de livrer, puis une ligne qui dit ce qui a passé.
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import path from 'node:path';
+import { tmpdir } from 'node:os';
+
+const dossier = path.join(tmpdir(), `wonsara-essais-${process.pid}`);
+const rapport = (nom) => path.join(dossier, `${nom}.json`);
+const npm = (tache, ...suite) => ['npm', ['run', '--silent', tache, ...suite]];
+
+/** Sans rapport, une étape vaut un contrôle ; avec, elle compte ses essais. */
+const etapes = [
+  { nom: 'Mise en forme', commande: ['prettier', ['--check', '--log-level', 'warn', '.']] },
+  { nom: 'Lint', commande: npm('lint') },
+  { nom: 'Types', commande: npm('types') },
+  {
+    nom: 'Règles et serveur',
+    commande: ['vitest', ['run', '--reporter=json', `--outputFile=${rapport('regles')}`]],
+    compte: () => compteVitest('regles'),
+  },
+  {
+    nom: 'Application',
+    commande: [
+      'ng',
+      ['test', '--watch=false', '--reporters=json', `--output-file=${rapport('web')}`],
+    ],
+    compte: () => compteVitest('web'),
+  },
+  { nom: 'Construction', commande: npm('build') },
+];
+
+const parcours = {
+  nom: 'Parcours',
+  commande: ['playwright', ['test', '-c', 'parcours']],
+  env: { PLAYWRIGHT_JSON_OUTPUT_NAME: rapport('parcours') },
+  compte: () => {
+    const { stats } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
+    return { bons: stats.expected + stats.flaky, faux: stats.unexpected, sautes: stats.skipped };
+  },
+};
+
+function compteVitest(nom) {
+  const r = JSON.parse(readFileSync(rapport(nom), 'utf8'));
+  return { bons: r.numPassedTests, faux: r.numFailedTests, sautes: r.numPendingTests };
+}
+
+export async function verifier(lancer) {
+  rmSync(dossier, { recursive: true, force: true });
+  mkdirSync(dossier, { recursive: true });
+  const total = { bons: 0, faux: 0, sautes: 0 };
+
+  const passer = async ({ nom, commande, env, compte }) => {
+    const debut = Date.now();
+    const { code, texte } = await lancer(...commande, { sortie: 'texte', env });
+    let resultat = code === 0 ? { bons: 1, faux: 0, sautes: 0 } : { bons: 0, faux: 1, sautes: 0 };
+    try {
+      if (compte) resultat = compte();
+    } catch {
+      // Pas de rapport : l'étape n'est pas allée au bout, son code de sortie la juge.
+    }
+    // Une étape qui échoue sans essai faux reste un échec.
+    if (code !== 0 && resultat.faux === 0) resultat.faux = 1;
+    for (const cle of Object.keys(total)) total[cle] += resultat[cle];
+    const secondes = ((Date.now() - debut) / 1000).toFixed(1);
+    const detail = compte ? `${resultat.bons} bons, ${resultat.faux} faux, ` : '';
+    console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
+    if (code !== 0) console.log(texte.trim());
+    return code === 0;
+  };
+
+  const construit = (await Promise.all(etapes.map(passer))).at(-1);
+  if (construit) await passer(parcours);
+  rmSync(dossier, { recursive: true, force: true });
+
+  const sautes = total.sautes ? `, ${total.sautes} skipped` : '';
+  console.log(`Wonsara: ${total.bons} passed, ${total.faux} failed${sautes}`);
+  return total.faux === 0 ? 0 : 1;
+}
