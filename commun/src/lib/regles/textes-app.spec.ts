@@ -1,0 +1,45 @@
+import { TEXTES_APP, morceauxTexte, texteApp } from './textes-app.ts';
+
+it('garde le catalogue entier, avec ses variables', () => {
+  const rubriques = [...new Set(TEXTES_APP.map((e) => e.rubrique))];
+  const tailles = rubriques.map((r) => [r, TEXTES_APP.filter((e) => e.rubrique === r).length]);
+  expect(Object.fromEntries(tailles)).toEqual({
+    connexion: 14,
+    oubli: 12,
+    inscription: 14,
+    verrou: 13,
+    navigation: 8,
+    accueil: 6,
+    tuvo: 6,
+  });
+  expect(TEXTES_APP.filter((e) => e.vars).map((e) => [e.cle, e.vars])).toEqual([
+    ['connexion.trop-essais', ['attente']],
+    ['inscription.exemple-autre', ['type']],
+  ]);
+});
+
+it.each([
+  { cle: 'connexion.titre', surcharge: ' \n', texte: 'Connexion' },
+  { cle: 'connexion.titre', surcharge: ' Entrer ', texte: ' Entrer ' },
+  { cle: 'connexion.titre', surcharge: 12, texte: 'Connexion' },
+  { cle: 'nouveau.texte', surcharge: 'Pour {type} et {autre}', texte: 'Pour $& {type} et {autre}' },
+  { cle: 'toString', surcharge: undefined, texte: 'toString' },
+  { cle: 'inscription.exemple-autre', surcharge: null, texte: 'Ex. $& {type} de Pikine' },
+])('$cle, surcharge $surcharge : $texte', ({ cle, surcharge, texte }) => {
+  // Une valeur qui ressemble à une variable ou à un motif de remplacement reste telle quelle.
+  expect(texteApp(cle, { [cle]: surcharge }, { type: '$& {type}' })).toBe(texte);
+});
+
+it('laisse voir une variable sans valeur', () => {
+  expect(texteApp('inscription.exemple-autre')).toBe('Ex. {type} de Pikine');
+});
+
+it.each([
+  ['dans **5 minutes**, ou', ['dans ', '*5 minutes', ', ou']],
+  ['**a****b**', ['*a', '*b']],
+  ['un ** seul', ['un ** seul']],
+  ['****', ['****']],
+  ['', []],
+])('coupe « %s »', (texte, morceaux) => {
+  expect(morceauxTexte(texte).map((m) => (m.gras ? '*' : '') + m.t)).toEqual(morceaux);
+});
