@@ -3,6 +3,8 @@ import { msHorodatage } from './documents.ts';
 import { dateEnChiffres, dateIso } from './ecritures.ts';
 import { type DateLisible, dateLocale, debutDuJour, joursAvant, MOIS } from './mois.ts';
 
+export { cleMoisDe as moisCle } from './cles-mois.ts';
+
 /** Lundi d'abord : le numéro du jour (0 pour dimanche), sa lettre, son nom. */
 export const JOURS_SEMAINE: readonly (readonly [number, string, string])[] = [
   [1, 'L', 'lundi'],
@@ -56,11 +58,6 @@ export function heureCourte(date: Date): string {
 export function heureLisible(heure: string): string {
   const [heures = '', minutes = '00'] = heure.split(':');
   return `${Number(heures)} h${minutes === '00' ? '' : ` ${minutes}`}`;
-}
-
-/** AAAA-MM */
-export function moisCle(date = new Date()): string {
-  return dateIso(date).slice(0, 7);
 }
 
 /** Heure du serveur, millisecondes ou date écrite ; rien quand la valeur est vide ou illisible. */

@@ -7,7 +7,8 @@ import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
 import { debutAnneeDe, exerciceCourant, exerciceDe, moisDeLExercice } from './mois.ts';
 import { formatMontant, lireMontant } from './montants.ts';
 import { moisDus, paiementCarte, paiementsDuMembre, statutCotisation } from './statuts.ts';
-import { normaliserRecherche } from './telephone.ts';
+
+export { correspondRecherche as contientMots } from './evenements.ts';
 
 /** Ce que le type du groupe ouvre ; une fonction absente est ouverte. */
 export type FonctionsMessages = Readonly<
@@ -173,14 +174,6 @@ function nomsDesCommissions(membre: Membre, { dest, commissions }: ContexteRappe
   if (estCommission(dest)) return nomDe(commissionChoisie(dest));
   const noms = commissionsDuMembre(membre).map((c) => nomDe(c.commissionId));
   return noms.filter(Boolean).join(', ') || '(aucune)';
-}
-
-/** Tous les mots cherchés sont dans le texte, sans accents ni majuscules. */
-export function contientMots(texte: string, recherche: string): boolean {
-  const lu = normaliserRecherche(texte);
-  return normaliserRecherche(recherche)
-    .split(/\s+/)
-    .every((mot) => lu.includes(mot));
 }
 
 export function initialesWa({ prenom, nom }: Pick<Membre, 'prenom' | 'nom'>): string {

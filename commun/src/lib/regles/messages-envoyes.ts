@@ -1,4 +1,5 @@
 // Les messages envoyés : ce qu'on en garde, qui les a vus, et si les membres les ont lus.
+import { estCleMois } from './cles-mois.ts';
 import { lireMoment } from './dates-fr.ts';
 import type { MessageBoite, MessageEnvoye } from './enregistrements.ts';
 import { LIBELLES_PORTEE } from './journal.ts';
@@ -52,8 +53,7 @@ export function dateEnvoi(envoi: MessageEnvoye): Date {
 export function momentEnvoi(envoi: MessageEnvoye): number | null {
   const date = lireMoment(envoi.le) ?? lireMoment(envoi.leLocal);
   if (date) return date.getTime();
-  const mois = /^\d{4}-(0[1-9]|1[0-2])$/.test(envoi.mois ?? '');
-  return mois ? dateLocale(`${envoi.mois}-01`).getTime() : null;
+  return estCleMois(envoi.mois) ? dateLocale(`${envoi.mois}-01`).getTime() : null;
 }
 
 function estPerime(envoi: MessageEnvoye, jours: number, maintenant: Date): boolean {
