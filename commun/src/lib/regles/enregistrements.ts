@@ -44,6 +44,8 @@ export interface Membre {
   commissionId?: string;
   roleCommission?: string;
   supprime?: boolean;
+  /** AAAA-MM-JJ. */
+  supprimeLe?: string;
   suppressionCompte?: unknown;
   actif?: boolean;
   quitte?: boolean;
@@ -86,6 +88,7 @@ export interface Entree {
   nature?: string;
   natureNom?: string;
   evenementId?: string;
+  motif?: string;
 }
 
 export interface Depense {
@@ -171,6 +174,8 @@ export interface Groupe {
   accent?: string;
   prixCarte?: number;
   naturesEntree?: unknown;
+  /** Colonnes que le groupe ajoute aux fiches, lues par `colonnesExtras`. */
+  colonnesMembres?: unknown;
   whatsapp?: Record<string, boolean>;
   messagesAuto?: Record<string, unknown>;
   rappelAuto?: Record<string, unknown> | null;
