@@ -1,0 +1,96 @@
+// Qui parle au serveur, relu dans ses fiches à chaque demande : un rôle retiré l'est tout de suite.
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Role } from '../commun/src/lib/regles/enregistrements.ts';
+import { texte } from './lecture.ts';
+import type { Magasin } from './magasin.ts';
+
+/** Ce que dit un jeton valable. */
+export interface Identite {
+  uid: string;
+  /** Marque de cette connexion, gardée par ses renouvellements. */
+  s: string;
+  /** Groupe ouvert à la connexion. */
+  groupeId: string;
+}
+
+export class Appelant implements Identite {
+  readonly uid: string;
+  readonly s: string;
+  readonly groupeId: string;
+  readonly role: Role;
+  /** Sa fiche : dans `admins` pour un administrateur, dans `members` pour les autres. */
+  readonly fiche: Champs;
+  /** Faux quand il est désactivé ou parti : il lit encore son groupe, sans rien y écrire. */
+  readonly actif: boolean;
+  readonly #magasin: Magasin;
+  #groupes: Set<string> | null = null;
+
+  constructor(magasin: Magasin, identite: Identite) {
+    this.#magasin = magasin;
+    this.uid = identite.uid;
+    this.s = identite.s;
+    this.groupeId = identite.groupeId;
+    const admin = magasin.champs('admins', identite.uid);
+    this.fiche = admin ?? magasin.champs('members', identite.uid) ?? {};
+    this.role = admin ? 'admin' : roleDuMembre(this.fiche);
+    this.actif = this.fiche['actif'] !== false && this.fiche['supprime'] !== true;
+  }
+
+  get gere(): boolean {
+    return this.actif && (this.role === 'admin' || this.role === 'tresorier');
+  }
+
+  /** Responsable en lecture seule compris. */
+  get voitTout(): boolean {
+    return this.actif && this.role !== 'membre';
+  }
+
+  /** Le compte qui possède ses groupes ; vide pour qui est attaché à un seul groupe. */
+  get clientUid(): string {
+    const attache = texte(this.fiche, 'groupeId') && this.fiche['proprietaire'] !== true;
+    return this.role === 'admin' && !attache ? texte(this.fiche, 'clientUid') : '';
+  }
+
+  /** Les groupes où ce compte a sa place, le sien d'abord. */
+  get groupes(): ReadonlySet<string> {
+    if (!this.#groupes) {
+      const { clientUid } = this;
+      const possedes = clientUid
+        ? this.#magasin.chercher({
+            collection: 'groupes',
+            filtres: [['clientUid', '==', clientUid]],
+          })
+        : [];
+      const sien = texte(this.fiche, 'groupeId');
+      this.#groupes = new Set([...(sien ? [sien] : []), ...possedes.map((g) => g.id)]);
+    }
+    return this.#groupes;
+  }
+
+  /** Les comptes qui possèdent ses groupes. */
+  get clients(): ReadonlySet<string> {
+    return new Set(
+      [...this.groupes].map((id) => texte(this.#magasin.champs('groupes', id) ?? {}, 'clientUid')),
+    );
+  }
+
+  estDe(groupeId: unknown): boolean {
+    return typeof groupeId === 'string' && this.groupes.has(groupeId);
+  }
+
+  /** Administrateur d'un groupe dont cette personne est membre. */
+  administre(uid: unknown): boolean {
+    if (this.role !== 'admin' || typeof uid !== 'string') return false;
+    return this.estDe(this.#magasin.champs('members', uid)?.['groupeId']);
+  }
+
+  /** Un autre document dont dépend un droit, comme le paiement d'une preuve. */
+  document(collection: string, id: string): Champs {
+    return this.#magasin.champs(collection, id) ?? {};
+  }
+}
+
+function roleDuMembre(fiche: Champs): Role {
+  const profil = fiche['profil'];
+  return profil === 'tresorier' || profil === 'superviseur' ? profil : 'membre';
+}

@@ -1,0 +1,239 @@
+// Les comptes de connexion : mots de passe hachés, jetons signés, connexions fermées pour de bon.
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
+import { jwtVerify, SignJWT, errors } from 'jose';
+import { Appelant, type Identite } from './appelant.ts';
+import type { Horloge } from './horloge.ts';
+import { texte } from './lecture.ts';
+import type { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
+
+const JOUR_MS = 86_400_000;
+const VIE_JETON_MS = 30 * JOUR_MS;
+/** Le temps qu'un appareil déconnecté apprenne pourquoi, avant que ses demandes soient refusées. */
+const SURSIS_MS = 2_000;
+
+export type EtatCompte = 'actif' | 'desactive' | 'supprime';
+export type MotifFin = 'desactivation' | 'suppression' | 'revocation';
+
+/** Ce que reçoit l'application quand une session s'ouvre. */
+export interface SessionOuverte {
+  jeton: string;
+  uid: string;
+  role: string;
+  groupeId: string;
+}
+
+/** Des connexions qui finissent : toutes celles d'un compte, une seule, ou toutes sauf une. */
+export interface Fin {
+  uid: string;
+  s?: string;
+  sauf?: string;
+  code: string;
+  motif?: MotifFin;
+}
+
+export interface Compte {
+  uid: string;
+  mdp: string | null;
+  etat: EtatCompte;
+  /** Les comptes d'une même personne, un par groupe, portent l'uid du premier. */
+  personne: string;
+}
+
+const hacher = promisify<string, Buffer, number, Buffer>(scrypt);
+
+export async function hacherMdp(mdp: string): Promise<string> {
+  const sel = randomBytes(16);
+  const h = await hacher(mdp.normalize(), sel, 32);
+  return `${sel.toString('base64url')}.${h.toString('base64url')}`;
+}
+
+async function mdpCorrespond(mdp: string, garde: string): Promise<boolean> {
+  const [sel = '', h = ''] = garde.split('.');
+  const attendu = Buffer.from(h, 'base64url');
+  const calcule = await hacher(mdp.normalize(), Buffer.from(sel, 'base64url'), 32);
+  return attendu.length === calcule.length && timingSafeEqual(attendu, calcule);
+}
+
+const SESSION_FERMEE = 'Votre session a été fermée';
+const revoque = () => new Refus(401, 'auth/id-token-revoked', SESSION_FERMEE);
+
+export class Comptes {
+  readonly #magasin: Magasin;
+  readonly #horloge: Horloge;
+  readonly #cle: Uint8Array;
+  readonly #surFin = new Set<(fin: Fin) => void>();
+  /** Connexions refermées depuis un instant, et la fin de leur sursis. */
+  readonly #sursis = new Map<string, number>();
+  /** Comparé quand personne ne correspond, pour que la réponse prenne le même temps. */
+  readonly #leurre = hacherMdp(randomBytes(12).toString('hex'));
+
+  constructor(magasin: Magasin, horloge: Horloge) {
+    this.#magasin = magasin;
+    this.#horloge = horloge;
+    magasin.base.exec(`
+      CREATE TABLE IF NOT EXISTS comptes (
+        uid TEXT PRIMARY KEY, mdp TEXT, etat TEXT NOT NULL DEFAULT 'actif', personne TEXT NOT NULL
+      ) WITHOUT ROWID;
+      CREATE INDEX IF NOT EXISTS comptes_personne ON comptes (personne);
+      CREATE TABLE IF NOT EXISTS connexions (
+        s TEXT PRIMARY KEY, uid TEXT NOT NULL, revoqueeLe INTEGER
+      ) WITHOUT ROWID;
+      CREATE INDEX IF NOT EXISTS connexions_uid ON connexions (uid);
+      CREATE TABLE IF NOT EXISTS appareils (sid TEXT PRIMARY KEY, s TEXT NOT NULL) WITHOUT ROWID;
+    `);
+    let cle = magasin.lireReglage('cle-jetons');
+    if (!cle) magasin.ecrireReglage('cle-jetons', (cle = randomBytes(32).toString('base64url')));
+    this.#cle = Buffer.from(cle, 'base64url');
+  }
+
+  /** Prévenu de chaque fin de session, avant que la réponse ne parte. */
+  surFin(prevenir: (fin: Fin) => void): void {
+    this.#surFin.add(prevenir);
+  }
+
+  // ——— Comptes
+
+  compte(uid: string): Compte | null {
+    const ligne = this.#magasin.requete('SELECT * FROM comptes WHERE uid = ?').get(uid);
+    return (ligne as Compte | undefined) ?? null;
+  }
+
+  /** Ouvre un compte ; sans mot de passe, il attend sa première connexion. */
+  creer(uid: string, { mdp = null, personne = uid }: { mdp?: string | null; personne?: string }) {
+    this.#magasin
+      .requete('INSERT INTO comptes (uid, mdp, personne) VALUES (?, ?, ?)')
+      .run(uid, mdp, personne);
+  }
+
+  /** Les comptes de la même personne, celui-ci compris. */
+  delaPersonne(uid: string): Compte[] {
+    return this.#magasin
+      .requete(
+        `SELECT * FROM comptes WHERE personne = (SELECT personne FROM comptes WHERE uid = ?)
+         AND etat = 'actif' ORDER BY uid`,
+      )
+      .all(uid) as unknown as Compte[];
+  }
+
+  async verifierMdp(uid: string, mdp: string): Promise<boolean> {
+    const garde = this.compte(uid)?.mdp;
+    const juste = await mdpCorrespond(mdp, garde ?? (await this.#leurre));
+    return juste && garde !== undefined && garde !== null;
+  }
+
+  /** Pose un mot de passe haché et ferme les autres connexions du compte. */
+  changerMdp(uid: string, mdp: string, sauf?: string): void {
+    this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
+    this.fermer({ uid, code: 'auth/id-token-revoked', motif: 'revocation', ...(sauf && { sauf }) });
+  }
+
+  changerEtat(uid: string, etat: EtatCompte): void {
+    this.#magasin.requete('UPDATE comptes SET etat = ? WHERE uid = ?').run(etat, uid);
+    if (etat === 'desactive') {
+      this.fermer({ uid, code: 'auth/user-disabled', motif: 'desactivation' });
+    } else if (etat === 'supprime') {
+      this.fermer({ uid, code: 'auth/user-not-found', motif: 'suppression' });
+    }
+  }
+
+  // ——— Connexions
+
+  /** Ouvre une nouvelle connexion ; `groupeId` choisit parmi les groupes du compte. */
+  async ouvrir(uid: string, groupeId?: string): Promise<SessionOuverte> {
+    const s = randomBytes(12).toString('base64url');
+    this.#magasin.requete('INSERT INTO connexions (s, uid) VALUES (?, ?)').run(s, uid);
+    const qui = new Appelant(this.#magasin, { uid, s, groupeId: groupeId ?? '' });
+    const groupe = groupeId ?? texte(qui.fiche, 'groupeId') ?? '';
+    return this.#session(qui, groupe || ([...qui.groupes][0] ?? ''));
+  }
+
+  /** Un jeton neuf pour la même connexion ; l'ancien reste bon, d'autres onglets s'en servent. */
+  renouveler(qui: Appelant): Promise<SessionOuverte> {
+    return this.#session(qui, qui.groupeId);
+  }
+
+  async #session(qui: Appelant, groupeId: string): Promise<SessionOuverte> {
+    const maintenant = this.#horloge.maintenant();
+    const { uid, role, s } = qui;
+    const jeton = await new SignJWT({ uid, role, groupeId, s })
+      .setProtectedHeader({ alg: 'HS256' })
+      .setExpirationTime(Math.floor((maintenant + VIE_JETON_MS) / 1000))
+      .sign(this.#cle);
+    return { jeton, uid, role, groupeId };
+  }
+
+  /** Qui porte ce jeton ; refuse un jeton faux, trop vieux ou d'une connexion fermée. */
+  async lireJeton(jeton: string): Promise<Appelant> {
+    let identite: Identite;
+    try {
+      const options = { algorithms: ['HS256'], currentDate: new Date(this.#horloge.maintenant()) };
+      identite = (await jwtVerify<Identite>(jeton, this.#cle, options)).payload;
+    } catch (erreur) {
+      if (!(erreur instanceof errors.JOSEError)) throw erreur;
+      const expire = erreur instanceof errors.JWTExpired;
+      throw expire ? new Refus(401, 'auth/id-token-expired', SESSION_FERMEE) : revoque();
+    }
+    const { uid, s } = identite;
+    const compte = this.compte(uid);
+    if (compte?.etat === 'desactive') {
+      throw new Refus(401, 'auth/user-disabled', 'Ce compte a été désactivé');
+    }
+    if (compte?.etat !== 'actif') {
+      throw new Refus(401, 'auth/user-not-found', 'Ce compte a été supprimé');
+    }
+    if (!this.#ouverte(uid, s)) throw revoque();
+    return new Appelant(this.#magasin, identite);
+  }
+
+  #ouverte(uid: string, s: string): boolean {
+    const connexion = this.#magasin
+      .requete('SELECT revoqueeLe FROM connexions WHERE s = ? AND uid = ?')
+      .get(s, uid);
+    if (!connexion) return false;
+    return connexion['revoqueeLe'] === null || (this.#sursis.get(s) ?? 0) > performance.now();
+  }
+
+  /** Ferme des connexions pour de bon, et prévient leurs flux. */
+  fermer(fin: Fin): void {
+    const { uid, s = null, sauf = null } = fin;
+    this.#magasin
+      .requete(
+        `UPDATE connexions SET revoqueeLe = ?1
+         WHERE uid = ?2 AND revoqueeLe IS NULL AND (?3 IS NULL OR s = ?3) AND (?4 IS NULL OR s <> ?4)`,
+      )
+      .run(this.#horloge.maintenant(), uid, s, sauf);
+    for (const prevenir of this.#surFin) prevenir(fin);
+  }
+
+  // ——— Appareils : chaque fiche `sessions` tient à la connexion qui l'a écrite.
+
+  lierAppareil(sid: string, s: string): void {
+    this.#magasin.requete('INSERT OR REPLACE INTO appareils (sid, s) VALUES (?, ?)').run(sid, s);
+  }
+
+  oublierAppareil(sid: string): void {
+    this.#magasin.requete('DELETE FROM appareils WHERE sid = ?').run(sid);
+  }
+
+  /**
+   * L'appareil est déconnecté : sa connexion ne vaudra plus jamais rien. Son flux ouvert vient de
+   * lui porter la nouvelle ; il garde un instant pour la dire avant d'être coupé.
+   */
+  revoquerAppareil(sid: string): void {
+    const ligne = this.#magasin
+      .requete('SELECT c.s, c.uid FROM appareils a JOIN connexions c ON c.s = a.s WHERE a.sid = ?')
+      .get(sid) as { s: string; uid: string } | undefined;
+    if (!ligne) return;
+    const { s, uid } = ligne;
+    this.#magasin
+      .requete('UPDATE connexions SET revoqueeLe = ? WHERE s = ? AND revoqueeLe IS NULL')
+      .run(this.#horloge.maintenant(), s);
+    this.#sursis.set(s, performance.now() + SURSIS_MS);
+    setTimeout(() => {
+      this.#sursis.delete(s);
+      this.fermer({ uid, s, code: 'auth/id-token-revoked' });
+    }, SURSIS_MS).unref();
+  }
+}

@@ -1,0 +1,313 @@
+// Qui lit et qui écrit quoi : une ligne par collection. Ce qui n'y est pas n'appartient qu'au serveur.
+import { isDeepStrictEqual } from 'node:util';
+import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
+import type { Appelant } from './appelant.ts';
+import { CHAMPS_CLES, type Changement } from './magasin.ts';
+import { illisible, interdit } from './refus.ts';
+
+type Droit = (qui: Appelant, champs: Champs, id: string) => boolean;
+type DroitDeModifier = (qui: Appelant, avant: Champs, apres: Champs, id: string) => boolean;
+
+interface Ligne {
+  /** Ne lit que les champs indexés et l'id : une requête est accordée d'après ses seuls filtres. */
+  lire: Droit;
+  creer?: Droit;
+  modifier?: DroitDeModifier;
+  supprimer?: Droit;
+}
+
+const tous: Droit = () => true;
+const soi: Droit = (qui, d) => d['uid'] === qui.uid;
+const sien: Droit = (qui, d) => d['membreId'] === qui.uid;
+const sienParId: Droit = (qui, _, id) => id === qui.uid;
+const duGroupe: Droit = (qui, d) => qui.estDe(d['groupeId']);
+const responsables: Droit = (qui, d) => qui.voitTout && qui.estDe(d['groupeId']);
+const gerants: Droit = (qui, d) => qui.gere && qui.estDe(d['groupeId']);
+const administrateurs: Droit = (qui, d) => qui.role === 'admin' && qui.estDe(d['groupeId']);
+const desLies: Droit = (qui, d) =>
+  Array.isArray(qui.fiche['lies']) && qui.fiche['lies'].includes(d['membreId']);
+
+const ou =
+  (...droits: Droit[]): Droit =>
+  (qui, d, id) =>
+    droits.some((droit) => droit(qui, d, id));
+
+/** Le document garde son groupe, et l'appelant avait déjà ce droit sur l'ancienne version. */
+const dAvantEtApres =
+  (droit: Droit): DroitDeModifier =>
+  (qui, avant, apres, id) =>
+    avant['groupeId'] === apres['groupeId'] && droit(qui, avant, id) && droit(qui, apres, id);
+
+function champsChanges(avant: Champs, apres: Champs): string[] {
+  const noms = new Set([...Object.keys(avant), ...Object.keys(apres)]);
+  return [...noms].filter((nom) => !isDeepStrictEqual(avant[nom], apres[nom]));
+}
+
+const seulement = (changes: string[], permis: readonly string[]) =>
+  changes.every((nom) => permis.includes(nom));
+const aucunDe = (changes: string[], reserves: readonly string[]) =>
+  !changes.some((nom) => reserves.includes(nom));
+
+// ——— Groupes
+
+const GROUPE_SERVEUR = [
+  'code',
+  'type',
+  'clientUid',
+  'adhesion',
+  'paiementEnLigne',
+  'rappelAutoEtat',
+  'suppression',
+];
+const GROUPE_ADMIN = ['accent', 'debutAnnee', 'moisLibres', 'naturesEntree', 'tuvo', 'whatsapp'];
+
+const modifierGroupe: DroitDeModifier = (qui, avant, apres, id) => {
+  const changes = champsChanges(avant, apres);
+  if (!qui.gere || !qui.estDe(id) || !aucunDe(changes, GROUPE_SERVEUR)) return false;
+  return qui.role === 'admin' || aucunDe(changes, GROUPE_ADMIN);
+};
+
+// ——— Personnes
+
+const MON_MDP = ['mdpMajLe', 'mdpProvisoire'];
+const MA_FICHE = [
+  ...MON_MDP,
+  'prenom',
+  'nom',
+  'tel',
+  'indicatif',
+  'email',
+  'whatsapp',
+  'demandeMontant',
+];
+const MEMBRE_SERVEUR = [
+  ...MON_MDP,
+  'groupeId',
+  'emailAuth',
+  'quitte',
+  'suppressionCompte',
+  'adhesionAttente',
+  'emailAttente',
+  'telAttente',
+  'demandeReactivation',
+  'inactifJours',
+];
+/** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
+const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
+const ADMIN_SERVEUR = ['clientUid', 'proprietaire', 'groupeId', 'emailAuth', 'promuPar', 'role'];
+
+const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
+  const changes = champsChanges(avant, apres);
+  if (id === qui.uid && seulement(changes, qui.actif ? MA_FICHE : MON_MDP)) return true;
+  if (!gerants(qui, avant, id) || !aucunDe(changes, MEMBRE_SERVEUR)) return false;
+  // Un trésorier change sa propre adresse, pas celle par où un autre retrouve son mot de passe.
+  const reserves = id === qui.uid ? MEMBRE_ADMIN : [...MEMBRE_ADMIN, 'email'];
+  return qui.role === 'admin' || aucunDe(changes, reserves);
+};
+
+const creerMembre: Droit = (qui, d, id) =>
+  gerants(qui, d, id) &&
+  (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
+
+/** L'administrateur de tout le compte gère les autres, jamais son propriétaire. */
+const gereAdmin: Droit = (qui, d, id) =>
+  id !== qui.uid &&
+  qui.clientUid !== '' &&
+  d['clientUid'] === qui.clientUid &&
+  d['proprietaire'] !== true;
+
+const nommerAdmin: Droit = (qui, d, id) =>
+  qui.administre(id) &&
+  d['clientUid'] === qui.fiche['clientUid'] &&
+  d['proprietaire'] !== true &&
+  (d['groupeId'] ? qui.estDe(d['groupeId']) : qui.clientUid !== '');
+
+const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) =>
+  (id === qui.uid || gereAdmin(qui, avant, id)) &&
+  aucunDe(champsChanges(avant, apres), ADMIN_SERVEUR);
+
+// ——— Argent et messages
+
+/** Une participation reçue ne se retire que par un administrateur. */
+const modifierEvenement: DroitDeModifier = (qui, avant, apres, id) => {
+  if (!dAvantEtApres(gerants)(qui, avant, apres, id)) return false;
+  if (qui.role === 'admin') return true;
+  const liste = (d: Champs) => (d['contributions'] ?? []) as unknown[];
+  const restent = liste(apres);
+  const reste = (recue: unknown, i: number) =>
+    isDeepStrictEqual(recue, restent[i]) || restent.some((x) => isDeepStrictEqual(recue, x));
+  return liste(avant).every(reste);
+};
+
+const marquerLu: DroitDeModifier = (qui, avant, apres, id) =>
+  sien(qui, avant, id) && seulement(champsChanges(avant, apres), ['lu', 'luLe']);
+
+const marquerVu: DroitDeModifier = (qui, avant, apres, id) =>
+  responsables(qui, avant, id) && seulement(champsChanges(avant, apres), ['vuPar']);
+
+const parSoi: Droit = (qui, d, id) => gerants(qui, d, id) && d['par'] === qui.uid;
+
+const groupeDuMdp = (id: string) => ({ groupeId: /^groupe_(.+)$/.exec(id)?.[1] });
+
+export const DROITS: Readonly<Record<string, Ligne>> = {
+  // Les comptes et leurs appareils
+  sessions: {
+    lire: ou(soi, (qui, d) => qui.administre(d['uid'])),
+    creer: soi,
+    modifier: (qui, avant, apres) =>
+      avant['uid'] === apres['uid'] && (soi(qui, avant, '') || qui.administre(avant['uid'])),
+    supprimer: soi,
+  },
+  parametres: { lire: tous },
+  reglagesCompte: {
+    lire: sienParId,
+    creer: (qui, d, id) => id === qui.uid && !('code' in d),
+    modifier: (qui, avant, apres, id) =>
+      id === qui.uid && isDeepStrictEqual(avant['code'], apres['code']),
+  },
+  jetonsPush: {
+    lire: ou(soi, gerants),
+    creer: (qui, d) => d['uid'] === qui.uid && d['membreId'] === qui.uid,
+    // L'id vient de l'adresse de l'appareil : qui la connaît tient l'appareil.
+    modifier: (qui, _, d) => d['uid'] === qui.uid && d['membreId'] === qui.uid,
+    supprimer: soi,
+  },
+  diagnosticsPush: { lire: sienParId, creer: sienParId, modifier: (qui, _a, _b, id) => id === qui.uid },
+
+  // Le groupe et ses personnes
+  groupes: {
+    lire: (qui, d, id) => qui.estDe(id) || (!!d['clientUid'] && d['clientUid'] === qui.clientUid),
+    modifier: modifierGroupe,
+  },
+  clients: { lire: (qui, _, id) => qui.voitTout && qui.clients.has(id) },
+  members: {
+    lire: ou(sienParId, (qui, d) => qui.actif && qui.estDe(d['groupeId'])),
+    creer: creerMembre,
+    modifier: modifierMembre,
+  },
+  admins: {
+    lire: ou(sienParId, (qui, d) => qui.voitTout && qui.clients.has(d['clientUid'] as string)),
+    creer: nommerAdmin,
+    modifier: modifierAdmin,
+    supprimer: gereAdmin,
+  },
+  identifiants: { lire: gerants, creer: gerants, modifier: dAvantEtApres(gerants), supprimer: gerants },
+  motsDePasse: {
+    lire: (qui, _, id) => gerants(qui, groupeDuMdp(id), id),
+    creer: (qui, _, id) => administrateurs(qui, groupeDuMdp(id), id),
+    modifier: (qui, _a, _b, id) => administrateurs(qui, groupeDuMdp(id), id),
+    supprimer: (qui, _, id) => qui.administre(id),
+  },
+  demandesMdp: { lire: gerants },
+  commissions: { lire: duGroupe, creer: gerants },
+  journal: { lire: responsables, creer: parSoi },
+  iconesGroupe: { lire: duGroupe, creer: gerants, modifier: dAvantEtApres(gerants), supprimer: gerants },
+
+  // L'argent
+  cotisations: { lire: ou(responsables, sien, desLies), creer: gerants, supprimer: administrateurs },
+  entrees: { lire: responsables, creer: gerants, supprimer: administrateurs },
+  depenses: { lire: responsables, creer: gerants, supprimer: administrateurs },
+  paiements: { lire: ou(sien, gerants) },
+  preuvesPaiement: {
+    lire: (qui, _, id) => ou(sien, gerants)(qui, qui.document('paiements', id), id),
+  },
+  recus: { lire: ou(sien, responsables) },
+  tontines: { lire: duGroupe },
+  prets: { lire: ou(sien, responsables) },
+
+  // Les événements et les messages
+  evenements: {
+    lire: duGroupe,
+    creer: gerants,
+    modifier: modifierEvenement,
+    supprimer: administrateurs,
+  },
+  affichesEvenements: {
+    lire: duGroupe,
+    creer: gerants,
+    modifier: dAvantEtApres(gerants),
+    supprimer: gerants,
+  },
+  rappels: {
+    lire: ou(sien, responsables),
+    creer: gerants,
+    modifier: marquerLu,
+    supprimer: administrateurs,
+  },
+  rappelsEnvois: { lire: duGroupe, creer: gerants, supprimer: administrateurs },
+  messagesEnvoyes: {
+    lire: responsables,
+    creer: parSoi,
+    modifier: marquerVu,
+    supprimer: administrateurs,
+  },
+
+  // L'espace personnel
+  financesPerso: {
+    lire: responsables,
+    creer: administrateurs,
+    modifier: dAvantEtApres(administrateurs),
+    supprimer: administrateurs,
+  },
+  business: {
+    lire: (qui, _, id) => responsables(qui, { groupeId: id }, id),
+    creer: (qui, _, id) => administrateurs(qui, { groupeId: id }, id),
+    modifier: (qui, _a, _b, id) => administrateurs(qui, { groupeId: id }, id),
+  },
+  operationsBusiness: {
+    lire: responsables,
+    creer: administrateurs,
+    modifier: dAvantEtApres(administrateurs),
+    supprimer: administrateurs,
+  },
+};
+
+/** Un document qui n'existe pas ne dit rien de personne : chacun peut apprendre son absence. */
+export function peutLire(
+  qui: Appelant,
+  collection: string,
+  id: string,
+  champs: Champs | null,
+): boolean {
+  const ligne = DROITS[collection];
+  return ligne !== undefined && (champs === null || ligne.lire(qui, champs, id));
+}
+
+/** Une requête est permise quand tout document qu'elle peut trouver l'est. */
+export function peutChercher(qui: Appelant, spec: SpecListe): boolean {
+  const ligne = DROITS[spec.collection];
+  return ligne !== undefined && fichesPossibles(spec).every((champs) => ligne.lire(qui, champs, ''));
+}
+
+/** Les champs indexés que les filtres fixent, une fiche par combinaison de leurs valeurs. */
+function fichesPossibles({ filtres = [] }: SpecListe): Champs[] {
+  let fiches: Champs[] = [{}];
+  for (const [champ, operateur, valeur] of filtres) {
+    if (operateur === '>=' || !(CHAMPS_CLES as readonly string[]).includes(champ)) continue;
+    const valeurs = operateur === 'in' ? (valeur as unknown[]) : [valeur];
+    if (fiches.length * valeurs.length > 1000) throw illisible();
+    fiches = fiches.flatMap((fiche) => valeurs.map((v) => ({ ...fiche, [champ]: v })));
+  }
+  return fiches;
+}
+
+export function exigerLecture(
+  qui: Appelant,
+  spec: SpecRequete,
+  champs: Champs | null = null,
+): void {
+  const permis =
+    'id' in spec ? peutLire(qui, spec.collection, spec.id, champs) : peutChercher(qui, spec);
+  if (!permis) throw interdit('Vous n’avez pas accès à ces informations');
+}
+
+/** Le contrôle que l'application fait passer à chaque document de ses lots. */
+export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: Changement): void {
+  const ligne = DROITS[collection];
+  const permis = !apres
+    ? ligne?.supprimer?.(qui, avant ?? {}, id)
+    : !avant
+      ? ligne?.creer?.(qui, apres, id)
+      : ligne?.modifier?.(qui, avant, apres, id);
+  if (!permis) throw interdit();
+}

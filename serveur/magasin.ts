@@ -1,0 +1,258 @@
+// Les documents, gardés par SQLite : un lot est une transaction, un lot accordé survit à une coupure.
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import type {
+  Champs,
+  DocumentBrut,
+  Filtre,
+  OperationEcriture,
+  Precondition,
+  SpecListe,
+} from '../commun/src/lib/regles/documents.ts';
+import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
+import { horlogeReelle, type Horloge } from './horloge.ts';
+import { Refus } from './refus.ts';
+
+/** Les champs qui disent à qui est un document : indexés, et seuls lus par les droits d'une requête. */
+export const CHAMPS_CLES = ['groupeId', 'membreId', 'uid', 'clientUid'] as const;
+type ChampCle = (typeof CHAMPS_CLES)[number];
+
+/** Ce qu'un lot a changé d'un document ; `null` : il n'existait pas, ou n'existe plus. */
+export interface Changement {
+  collection: string;
+  id: string;
+  version: number;
+  avant: Champs | null;
+  apres: Champs | null;
+}
+
+export interface OptionsEcriture {
+  preconditions?: readonly Precondition[];
+  /** Dernier mot avant d'accorder le lot : refuse en levant une erreur. */
+  controler?: (changement: Changement) => void;
+}
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS documents (
+    collection TEXT NOT NULL, id TEXT NOT NULL, version INTEGER NOT NULL, data TEXT NOT NULL,
+    ${CHAMPS_CLES.map((c) => `${c} TEXT`).join(', ')},
+    PRIMARY KEY (collection, id)
+  );
+  ${CHAMPS_CLES.map(
+    (c) => `CREATE INDEX IF NOT EXISTS documents_${c} ON documents (collection, ${c}, id)
+            WHERE ${c} IS NOT NULL;`,
+  ).join('\n')}
+  CREATE TABLE IF NOT EXISTS reglages (cle TEXT PRIMARY KEY, valeur TEXT NOT NULL) WITHOUT ROWID;
+`;
+
+/** Le texte JSON d'un document, tel qu'il part vers l'application. */
+export function texteDocument(id: string, version: number, data: string | null): string {
+  return `{"id":${JSON.stringify(id)},"exists":${data !== null},"version":${version},"data":${data ?? '{}'}}`;
+}
+
+interface Ligne {
+  id: string;
+  version: number;
+  data: string;
+}
+
+export class Magasin {
+  /** La base elle-même, pour les tables que les comptes gardent à côté des documents. */
+  readonly base: DatabaseSync;
+  readonly #horloge: Horloge;
+  readonly #requetes = new Map<string, StatementSync>();
+  readonly #ecouteurs = new Set<(changements: readonly Changement[]) => void>();
+  /** Changements de la transaction en cours, annoncés une fois accordés. */
+  #enCours: Changement[] | null = null;
+
+  constructor(chemin = ':memory:', horloge: Horloge = horlogeReelle) {
+    this.#horloge = horloge;
+    this.base = new DatabaseSync(chemin);
+    // FULL : un lot accordé est sur le disque avant que la réponse ne parte.
+    this.base.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;');
+    this.base.exec('PRAGMA busy_timeout = 2000;');
+    this.base.exec(SCHEMA);
+  }
+
+  fermer(): void {
+    this.#requetes.clear();
+    this.#ecouteurs.clear();
+    this.base.close();
+  }
+
+  requete(sql: string): StatementSync {
+    let requete = this.#requetes.get(sql);
+    if (!requete) this.#requetes.set(sql, (requete = this.base.prepare(sql)));
+    return requete;
+  }
+
+  /** Suit les changements, un appel par lot accordé ; rend de quoi cesser. */
+  ecouter(surChangements: (changements: readonly Changement[]) => void): () => void {
+    this.#ecouteurs.add(surChangements);
+    return () => this.#ecouteurs.delete(surChangements);
+  }
+
+  /** Tout ou rien, écritures de documents comprises. Le travail est synchrone : rien ne s'y glisse. */
+  transaction<T>(travail: () => T): T {
+    if (this.#enCours) return travail();
+    const changements: Changement[] = (this.#enCours = []);
+    this.base.exec('BEGIN IMMEDIATE');
+    let resultat: T;
+    try {
+      resultat = travail();
+      this.base.exec('COMMIT');
+    } catch (erreur) {
+      if (this.base.isTransaction) this.base.exec('ROLLBACK');
+      throw erreur;
+    } finally {
+      this.#enCours = null;
+    }
+    if (changements.length) for (const annoncer of this.#ecouteurs) annoncer(changements);
+    return resultat;
+  }
+
+  lire(collection: string, id: string): DocumentBrut {
+    const ligne = this.#ligne(collection, id);
+    return ligne
+      ? { id, exists: true, version: ligne.version, data: JSON.parse(ligne.data) as Champs }
+      : { id, exists: false, version: 0, data: {} };
+  }
+
+  /** Les champs d'un document, `null` s'il n'existe pas. */
+  champs(collection: string, id: string): Champs | null {
+    const document = this.lire(collection, id);
+    return document.exists ? document.data : null;
+  }
+
+  chercher(spec: SpecListe): DocumentBrut[] {
+    return this.#lignes(spec).map(({ id, version, data }) => ({
+      id,
+      exists: true,
+      version,
+      data: JSON.parse(data) as Champs,
+    }));
+  }
+
+  /** La liste en JSON, sans relire les documents quand les index suffisent. */
+  chercherTexte(spec: SpecListe): string {
+    const textes = this.#lignes(spec).map((l) => texteDocument(l.id, l.version, l.data));
+    return `[${textes.join(',')}]`;
+  }
+
+  ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {
+    this.transaction(() => {
+      for (const { collection, id, version } of options.preconditions ?? []) {
+        if ((this.#ligne(collection, id)?.version ?? 0) !== version) {
+          throw new Refus(409, 'aborted', 'Ces informations viennent de changer : réessayez');
+        }
+      }
+      const changements = this.#calculer(ops);
+      for (const changement of changements) {
+        options.controler?.(changement);
+        this.#ranger(changement);
+      }
+      this.#enCours?.push(...changements);
+    });
+  }
+
+  /** L'état de chaque document touché après tout le lot : une opération voit les précédentes. */
+  #calculer(ops: readonly OperationEcriture[]): Changement[] {
+    const maintenant = this.#horloge.maintenant();
+    const version = this.#versionSuivante();
+    const touches = new Map<string, Changement>();
+    for (const op of ops) {
+      const cle = `${op.collection}/${op.id}`;
+      let touche = touches.get(cle);
+      if (!touche) {
+        const avant = this.champs(op.collection, op.id);
+        touche = { collection: op.collection, id: op.id, version, avant, apres: avant };
+        touches.set(cle, touche);
+      }
+      if (op.type === 'set' && op.creer && touche.apres) {
+        throw new Refus(409, 'already-exists', 'Cet enregistrement existe déjà');
+      }
+      if (op.type === 'update' && !touche.apres) {
+        throw new Refus(404, 'not-found', 'Cet enregistrement n’existe plus');
+      }
+      touche.apres = appliquer(op, touche.apres, maintenant);
+    }
+    return [...touches.values()].filter((t) => t.avant ?? t.apres);
+  }
+
+  /** Un numéro par lot, jamais repris : un document recréé ne retrouve pas une ancienne version. */
+  #versionSuivante(): number {
+    const version = Number(this.lireReglage('version') ?? 0) + 1;
+    this.ecrireReglage('version', String(version));
+    return version;
+  }
+
+  #ranger({ collection, id, version, apres }: Changement): void {
+    if (!apres) {
+      this.requete('DELETE FROM documents WHERE collection = ? AND id = ?').run(collection, id);
+      return;
+    }
+    const cles = CHAMPS_CLES.map((c) => (typeof apres[c] === 'string' ? apres[c] : null));
+    this.requete(
+      `INSERT OR REPLACE INTO documents (collection, id, version, data, ${CHAMPS_CLES.join(', ')})
+       VALUES (?, ?, ?, ?, ${CHAMPS_CLES.map(() => '?').join(', ')})`,
+    ).run(collection, id, version, JSON.stringify(apres), ...cles);
+  }
+
+  #ligne(collection: string, id: string): Ligne | undefined {
+    return this.requete(
+      'SELECT id, version, data FROM documents WHERE collection = ? AND id = ?',
+    ).get(collection, id) as Ligne | undefined;
+  }
+
+  #lignes({ collection, filtres = [], orderBy, limit }: SpecListe): Ligne[] {
+    const conditions = ['collection = ?'];
+    const valeurs: SQLInputValue[] = [collection];
+    const reste: Filtre[] = [];
+    for (const filtre of filtres) {
+      const attendues = clesAttendues(filtre);
+      if (!attendues) reste.push(filtre);
+      else {
+        conditions.push(`${filtre[0]} IN (${attendues.map(() => '?').join(', ')})`);
+        valeurs.push(...attendues);
+      }
+    }
+    // L'ordre des octets UTF-8 est celui des points de code, que suit aussi l'application.
+    const sql = `SELECT id, version, data FROM documents WHERE ${conditions.join(' AND ')} ORDER BY id`;
+    let lignes = this.requete(sql).all(...valeurs) as unknown as Ligne[];
+    if (reste.length)
+      lignes = lignes.filter((l) => correspond(JSON.parse(l.data) as Champs, reste));
+    if (orderBy?.length) lignes = trier(lignes, orderBy);
+    return limit === undefined ? lignes : lignes.slice(0, limit);
+  }
+
+  lireReglage(cle: string): string | null {
+    const ligne = this.requete('SELECT valeur FROM reglages WHERE cle = ?').get(cle);
+    return (ligne?.['valeur'] as string | undefined) ?? null;
+  }
+
+  ecrireReglage(cle: string, valeur: string): void {
+    this.requete('INSERT OR REPLACE INTO reglages (cle, valeur) VALUES (?, ?)').run(cle, valeur);
+  }
+}
+
+/** Les textes qu'un filtre attend d'un champ indexé ; `null` : l'index ne peut pas répondre. */
+function clesAttendues([champ, operateur, valeur]: Filtre): string[] | null {
+  if (!CHAMPS_CLES.includes(champ as ChampCle) || operateur === '>=') return null;
+  const valeurs: unknown[] = operateur === 'in' ? (valeur as unknown[]) : [valeur];
+  return valeurs.every((v) => typeof v === 'string') ? valeurs : null;
+}
+
+/** `orderBy` : des champs, seuls ou suivis de leur sens, `["date", "desc"]` ; sans le champ, le document n’est pas rendu. */
+function trier(lignes: Ligne[], orderBy: readonly unknown[]): Ligne[] {
+  const champs = orderBy.map((o) => (Array.isArray(o) ? o : [o]) as [string, string?]);
+  const lues = lignes
+    .map((ligne) => ({ ligne, data: JSON.parse(ligne.data) as Champs }))
+    .filter(({ data }) => champs.every(([champ]) => lireChemin(data, champ) !== undefined));
+  lues.sort((a, b) => {
+    for (const [champ, sens] of champs) {
+      const ecart = comparer(lireChemin(a.data, champ), lireChemin(b.data, champ));
+      if (ecart) return sens === 'desc' ? -ecart : ecart;
+    }
+    return 0;
+  });
+  return lues.map((l) => l.ligne);
+}

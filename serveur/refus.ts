@@ -1,0 +1,18 @@
+/** Une demande refusée : statut HTTP, code lu par l'application, phrase montrée telle quelle. */
+export class Refus extends Error {
+  readonly statut: number;
+  readonly code: string;
+
+  constructor(statut: number, code: string, message: string) {
+    super(message);
+    this.statut = statut;
+    this.code = code;
+  }
+}
+
+/** Une demande mal formée ; jamais un code que l'application prendrait pour une panne passagère. */
+export const illisible = (detail = 'Demande illisible') =>
+  new Refus(400, 'invalid-argument', detail);
+
+export const interdit = (message = 'Action refusée : vous n’avez pas les droits nécessaires') =>
+  new Refus(403, 'permission-denied', message);
