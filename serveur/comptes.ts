@@ -4,7 +4,6 @@ import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { Appelant, type Identite } from './appelant.ts';
 import type { Horloge } from './horloge.ts';
-import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 
@@ -145,8 +144,7 @@ export class Comptes {
     const s = randomBytes(12).toString('base64url');
     this.#magasin.requete('INSERT INTO connexions (s, uid) VALUES (?, ?)').run(s, uid);
     const qui = new Appelant(this.#magasin, { uid, s, groupeId: groupeId ?? '' });
-    const groupe = groupeId ?? texte(qui.fiche, 'groupeId') ?? '';
-    return this.#session(qui, groupe || ([...qui.groupes][0] ?? ''));
+    return this.#session(qui, groupeId ?? [...qui.groupes][0] ?? '');
   }
 
   /** Un jeton neuf pour la même connexion ; l'ancien reste bon, d'autres onglets s'en servent. */
@@ -204,12 +202,18 @@ export class Comptes {
          WHERE uid = ?2 AND revoqueeLe IS NULL AND (?3 IS NULL OR s = ?3) AND (?4 IS NULL OR s <> ?4)`,
       )
       .run(this.#horloge.maintenant(), uid, s, sauf);
+    this.#prevenir(fin);
+  }
+
+  #prevenir(fin: Fin): void {
     for (const prevenir of this.#surFin) prevenir(fin);
   }
 
   // ——— Appareils : chaque fiche `sessions` tient à la connexion qui l'a écrite.
 
   lierAppareil(sid: string, s: string): void {
+    // Une connexion ne tient qu'à sa dernière fiche : en révoquer un reste n'y touche pas.
+    this.#magasin.requete('DELETE FROM appareils WHERE s = ?').run(s);
     this.#magasin.requete('INSERT OR REPLACE INTO appareils (sid, s) VALUES (?, ?)').run(sid, s);
   }
 
@@ -227,13 +231,15 @@ export class Comptes {
       .get(sid) as { s: string; uid: string } | undefined;
     if (!ligne) return;
     const { s, uid } = ligne;
-    this.#magasin
+    const { changes } = this.#magasin
       .requete('UPDATE connexions SET revoqueeLe = ? WHERE s = ? AND revoqueeLe IS NULL')
       .run(this.#horloge.maintenant(), s);
+    // Déjà fermée (mot de passe changé) : pas de sursis, il la rouvrirait un instant.
+    if (changes === 0) return;
     this.#sursis.set(s, performance.now() + SURSIS_MS);
     setTimeout(() => {
       this.#sursis.delete(s);
-      this.fermer({ uid, s, code: 'auth/id-token-revoked' });
+      this.#prevenir({ uid, s, code: 'auth/id-token-revoked' });
     }, SURSIS_MS).unref();
   }
 }

@@ -172,7 +172,11 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     modifier: (qui, _, d) => d['uid'] === qui.uid && d['membreId'] === qui.uid,
     supprimer: soi,
   },
-  diagnosticsPush: { lire: sienParId, creer: sienParId, modifier: (qui, _a, _b, id) => id === qui.uid },
+  diagnosticsPush: {
+    lire: sienParId,
+    creer: sienParId,
+    modifier: (qui, _a, _b, id) => id === qui.uid,
+  },
 
   // Le groupe et ses personnes
   groupes: {
@@ -191,7 +195,12 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     modifier: modifierAdmin,
     supprimer: gereAdmin,
   },
-  identifiants: { lire: gerants, creer: gerants, modifier: dAvantEtApres(gerants), supprimer: gerants },
+  identifiants: {
+    lire: gerants,
+    creer: gerants,
+    modifier: dAvantEtApres(gerants),
+    supprimer: gerants,
+  },
   motsDePasse: {
     lire: (qui, _, id) => gerants(qui, groupeDuMdp(id), id),
     creer: (qui, _, id) => administrateurs(qui, groupeDuMdp(id), id),
@@ -201,10 +210,19 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   demandesMdp: { lire: gerants },
   commissions: { lire: duGroupe, creer: gerants },
   journal: { lire: responsables, creer: parSoi },
-  iconesGroupe: { lire: duGroupe, creer: gerants, modifier: dAvantEtApres(gerants), supprimer: gerants },
+  iconesGroupe: {
+    lire: duGroupe,
+    creer: gerants,
+    modifier: dAvantEtApres(gerants),
+    supprimer: gerants,
+  },
 
   // L'argent
-  cotisations: { lire: ou(responsables, sien, desLies), creer: gerants, supprimer: administrateurs },
+  cotisations: {
+    lire: ou(responsables, sien, desLies),
+    creer: gerants,
+    supprimer: administrateurs,
+  },
   entrees: { lire: responsables, creer: gerants, supprimer: administrateurs },
   depenses: { lire: responsables, creer: gerants, supprimer: administrateurs },
   paiements: { lire: ou(sien, gerants) },
@@ -276,7 +294,9 @@ export function peutLire(
 /** Une requête est permise quand tout document qu'elle peut trouver l'est. */
 export function peutChercher(qui: Appelant, spec: SpecListe): boolean {
   const ligne = DROITS[spec.collection];
-  return ligne !== undefined && fichesPossibles(spec).every((champs) => ligne.lire(qui, champs, ''));
+  return (
+    ligne !== undefined && fichesPossibles(spec).every((champs) => ligne.lire(qui, champs, ''))
+  );
 }
 
 /** Les champs indexés que les filtres fixent, une fiche par combinaison de leurs valeurs. */

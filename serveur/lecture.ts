@@ -24,7 +24,6 @@ function collection(valeur: unknown): string {
 }
 
 function identifiant(valeur: unknown): string {
-  // eslint-disable-next-line no-control-regex
   if (typeof valeur !== 'string' || !/^[^\u0000-\u001f]{1,500}$/.test(valeur)) throw illisible();
   return valeur;
 }

@@ -58,6 +58,9 @@ export interface Membre {
   mdpProvisoire?: boolean;
   /** Fiche d'un responsable (collection `admins`). */
   admin?: boolean;
+  /** Compte qui possède ses groupes, et s'il en est le propriétaire (fiche d'un responsable). */
+  clientUid?: string;
+  proprietaire?: boolean;
   /** Champs que l'import a ajoutés. */
   champs?: Record<string, unknown>;
 }
@@ -161,6 +164,8 @@ export interface PaiementEnLigne {
 
 export interface Groupe {
   id: string;
+  /** Compte qui possède ce groupe et les autres du même responsable. */
+  clientUid?: string;
   nom?: string;
   code?: string;
   /** Id du type de groupe ; absent : dahira. */

@@ -1,0 +1,44 @@
+// Retrouver une personne d'un groupe par ce qu'elle tape : numéro, e-mail ou identifiant.
+import type { Champs, DocAvecId } from '../commun/src/lib/regles/documents.ts';
+import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import { identifiantConnexion } from '../commun/src/lib/regles/identite.ts';
+import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
+import type { Magasin } from './magasin.ts';
+
+const avecId = <T>(d: { id: string; data: Champs }) => ({ ...d.data, id: d.id }) as DocAvecId<T>;
+
+export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
+  const filtres: [string, '==', unknown][] = [['code', '==', code.trim().toUpperCase()]];
+  const trouve = magasin.chercher({ collection: 'groupes', filtres })[0];
+  return trouve ? avecId<Groupe>(trouve) : null;
+}
+
+/** Les personnes du groupe : ses administrateurs, puis ses membres qui n'en sont pas. */
+export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {
+  const admins = groupe.clientUid
+    ? magasin
+        .chercher({ collection: 'admins', filtres: [['clientUid', '==', groupe.clientUid]] })
+        .map((d) => avecId<Membre>(d))
+        .filter((a) => !a.groupeId || a.groupeId === groupe.id || a.proprietaire)
+    : [];
+  const ids = new Set(admins.map((a) => a.id));
+  const membres = magasin.chercher({
+    collection: 'members',
+    filtres: [['groupeId', '==', groupe.id]],
+  });
+  return [...admins, ...membres.filter((m) => !ids.has(m.id)).map((m) => avecId<Membre>(m))];
+}
+
+/** Plusieurs personnes peuvent répondre : une famille partage souvent un numéro. */
+export function chercherPersonnes(magasin: Magasin, groupe: Groupe, saisie: string): Membre[] {
+  const cherche = saisie.trim().toLowerCase();
+  if (!cherche) return [];
+  const estNumero = /^[\d\s+().-]{6,}$/.test(cherche);
+  return personnesDuGroupe(magasin, groupe).filter((p) => {
+    const ids = [p.email, identifiantConnexion(p)];
+    if (ids.some((id) => id?.trim().toLowerCase() === cherche)) return true;
+    // Le numéro tapé se lit avec l'indicatif de la fiche à laquelle on le compare.
+    const complet = estNumero && numeroComplet({ ...p, tel: cherche });
+    return !!complet && complet === numeroComplet(p);
+  });
+}

@@ -1,0 +1,288 @@
+// Les routes du serveur. Il reçoit sa base et son horloge : les essais lui donnent les leurs.
+import { generateKeyPairSync } from 'node:crypto';
+import { resolve } from 'node:path';
+import type { HttpBindings } from '@hono/node-server';
+import { Hono, type Context } from 'hono';
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { ADRESSE_PRODUIT } from '../commun/src/lib/regles/produit.ts';
+import type { Appelant } from './appelant.ts';
+import { BoiteEnvois, type Envoi } from './boite.ts';
+import { estFiche } from './champs.ts';
+import { Comptes } from './comptes.ts';
+import { changerMonMdp, connecter, profil } from './connexion.ts';
+import { exigerEcriture, exigerLecture } from './droits.ts';
+import { Essais, routesEssais } from './essais.ts';
+import { TempsReel } from './flux.ts';
+import type { Fonction, Outils } from './fonctions/fonction.ts';
+import { FONCTIONS } from './fonctions/index.ts';
+import { horlogeReelle, type Horloge } from './horloge.ts';
+import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
+import { Limiteur } from './limiteur.ts';
+import type { Changement, Magasin } from './magasin.ts';
+import { illisible, Refus } from './refus.ts';
+import { entetesSecurite, Site } from './site.ts';
+
+export interface Options {
+  magasin: Magasin;
+  horloge?: Horloge;
+  /** L'application construite ; sans elle, le serveur ne répond qu'à l'API. */
+  dossierSite?: string;
+  /** Ouvre les gestes réservés aux essais, sous `/essais`. */
+  essais?: boolean;
+  /** Adresse publique, pour les liens envoyés. */
+  adresse?: string;
+  /** Vérification anti-robot : clé du site, et origine de son script. */
+  turnstile?: { cle: string; origine: string };
+  lieu?: Champs;
+  /** Période du battement du flux. */
+  vieMs?: number;
+  surEnvoi?: (envoi: Envoi) => void;
+  surErreur?: (contexte: string, erreur: unknown) => void;
+}
+
+export interface Serveur extends Outils {
+  app: Hono<{ Bindings: HttpBindings }>;
+  tempsReel: TempsReel;
+  essais: Essais;
+  fermer(): void;
+}
+
+const DAKAR = { ville: 'Dakar', region: 'Dakar', pays: 'SN', paysNom: 'Sénégal' };
+/** Dix, quand l'application fait patienter dès cinq : elle seule parle d'abord. */
+const MAX_ESSAIS_MDP = 10;
+const PAUSE_ESSAIS_MS = 15 * 60_000;
+
+export function creerApplication(options: Options): Serveur {
+  const { magasin, horloge = horlogeReelle, turnstile, surErreur = console.error } = options;
+  const comptes = new Comptes(magasin, horloge);
+  const tempsReel = new TempsReel(magasin, options.vieMs);
+  const limiteur = new Limiteur(horloge, MAX_ESSAIS_MDP, PAUSE_ESSAIS_MS);
+  const outils: Outils = {
+    magasin,
+    comptes,
+    horloge,
+    boite: new BoiteEnvois(horloge, options.surEnvoi),
+    dossierSite: options.dossierSite ? resolve(options.dossierSite) : '',
+    adresse: options.adresse ?? ADRESSE_PRODUIT,
+    turnstile: turnstile?.cle ?? '',
+    lieu: options.lieu ?? DAKAR,
+    erreurs: [],
+  };
+  const essais = new Essais({ ...outils, tempsReel });
+
+  comptes.surFin((fin) => tempsReel.finir(fin));
+  // Après le flux, qui vient d'écouter le magasin : l'appareil déconnecté apprend d'abord pourquoi.
+  magasin.ecouter((changements) => suivreAppareils(comptes, changements));
+
+  const app = new Hono<{ Bindings: HttpBindings }>();
+  const securite = entetesSecurite(turnstile?.cle ? turnstile.origine : '');
+
+  app.use(async (c, suite) => {
+    await suite();
+    for (const [nom, valeur] of Object.entries(securite)) c.res.headers.set(nom, valeur);
+    if (c.req.path.startsWith('/api/')) c.res.headers.set('Cache-Control', 'no-store');
+  });
+  app.onError((erreur, c) => {
+    if (erreur instanceof Refus) {
+      return c.json({ code: erreur.code, erreur: erreur.message }, erreur.statut as 400);
+    }
+    // Le chemin seul : l'adresse du flux porte un jeton.
+    surErreur(`${c.req.method} ${c.req.path}`, erreur);
+    return c.json({ code: 'internal', erreur: 'Erreur du serveur' }, 500);
+  });
+  if (options.essais) routesEssais(app, essais);
+
+  const qui = (c: Context): Promise<Appelant> => {
+    const jeton = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
+    if (!jeton) throw new Refus(401, 'permission-denied', 'Session requise');
+    return comptes.lireJeton(jeton);
+  };
+
+  // ——— Session
+
+  const acces = { magasin, comptes, limiteur };
+  app.post('/api/v2/connexion', async (c) => c.json(await connecter(acces, await corps(c))));
+  app.get('/api/v2/moi', async (c) => c.json(profil(await qui(c))));
+  app.get('/api/auth/moi', async (c) => c.json(await comptes.renouveler(await qui(c))));
+  app.post('/api/auth/mdp', async (c) => {
+    const appelant = await qui(c);
+    await changerMonMdp(acces, appelant, await corps(c));
+    return c.json(await comptes.renouveler(appelant));
+  });
+  app.post('/api/auth/deconnexion', async (c) => {
+    const { uid, s } = await qui(c);
+    comptes.fermer({ uid, s, code: 'auth/id-token-revoked' });
+    return c.json({});
+  });
+
+  // ——— Documents
+
+  app.post('/api/bd/get', async (c) => {
+    const [appelant, spec] = [await qui(c), lireSpec(await corps(c))];
+    if (!('id' in spec)) throw illisible();
+    const document = magasin.lire(spec.collection, spec.id);
+    exigerLecture(appelant, spec, document.exists ? document.data : null);
+    return c.json(document);
+  });
+  app.post('/api/bd/requete', async (c) => {
+    const [appelant, spec] = [await qui(c), lireSpec(await corps(c))];
+    if ('id' in spec) throw illisible();
+    exigerLecture(appelant, spec);
+    return json(`{"docs":${magasin.chercherTexte(spec)}}`);
+  });
+  app.post('/api/bd/ecrire', async (c) => {
+    const [appelant, lot] = [await qui(c), await corps(c)];
+    magasin.ecrire(lireOperations(lot), {
+      preconditions: lirePreconditions(lot),
+      controler(changement) {
+        exigerEcriture(appelant, changement);
+        const { collection, id, avant } = changement;
+        if (collection === 'sessions' && !avant) comptes.lierAppareil(id, appelant.s);
+      },
+    });
+    return c.json({});
+  });
+
+  // ——— Temps réel
+
+  app.get('/api/flux', async (c) => {
+    const appelant = await comptes.lireJeton(c.req.query('jeton') ?? '');
+    return evenements(tempsReel.ouvrir(appelant));
+  });
+  app.post('/api/flux/abonner', async (c) => {
+    const [appelant, demande] = [await qui(c), await corps(c)];
+    const ab = texte(demande, 'ab');
+    if (!ab) throw illisible();
+    tempsReel.abonner(demande['flux'], ab, lireSpec(demande), appelant);
+    return c.json({});
+  });
+  app.post('/api/flux/desabonner', async (c) => {
+    const [appelant, demande] = [await qui(c), await corps(c)];
+    tempsReel.desabonner(demande['flux'], texte(demande, 'ab'), appelant);
+    return c.json({});
+  });
+  app.post('/api/flux/signe', async (c) => {
+    const [appelant, demande] = [await qui(c), await corps(c)];
+    tempsReel.signe(demande['flux'], appelant);
+    return c.json({});
+  });
+
+  // ——— Ce que chacun peut lire
+
+  const parametre = (id: string) => magasin.champs('parametres', id) ?? {};
+  app.get('/api/public/types-groupe', (c) =>
+    c.json({ types: parametre('typesGroupe')['types'] ?? [] }),
+  );
+  app.get('/api/public/textes-app', (c) =>
+    c.json({ textes: parametre('textesApp')['textes'] ?? {} }),
+  );
+  app.get('/api/public/reglages', () => evenements(reglagesPublics(magasin)));
+  app.get('/api/push/cle', (c) => c.json({ cle: clePush(magasin) }));
+
+  // ——— Fonctions
+
+  app.on(['GET', 'POST'], '/.netlify/functions/:nom', async (c) => {
+    const nom = c.req.param('nom');
+    const methode = c.req.method as 'GET' | 'POST';
+    const fonction: Fonction | undefined = Object.hasOwn(FONCTIONS, nom)
+      ? FONCTIONS[nom]?.[methode]
+      : undefined;
+    if (!fonction) throw new Refus(404, 'fonction-inconnue', 'Cette action n’est pas disponible');
+    let appelant: Appelant | null = null;
+    let refus = new Refus(401, 'permission-denied', 'Session requise');
+    try {
+      appelant = await qui(c);
+    } catch (erreur) {
+      if (!(erreur instanceof Refus)) throw erreur;
+      refus = erreur;
+    }
+    const reponse = await fonction({
+      ...outils,
+      corps: methode === 'POST' ? await corps(c) : {},
+      parametres: new URL(c.req.url).searchParams,
+      appelant,
+      refus,
+    });
+    return reponse instanceof Response ? reponse : c.json(reponse ?? {});
+  });
+
+  // ——— Le site
+
+  app.all('/api/*', () => {
+    throw new Refus(404, 'adresse-inconnue', 'Cette adresse n’existe pas');
+  });
+  // Le travailleur de service garde la capture ; sans lui, la page s'ouvre et le dit.
+  app.post('/partage-preuve', async (c) => {
+    await c.req.raw.body?.cancel();
+    return c.redirect('/partage-preuve', 303);
+  });
+  if (outils.dossierSite) {
+    const site = new Site(outils.dossierSite);
+    app.get('*', (c) => site.servir(c.req.raw));
+  }
+
+  return {
+    ...outils,
+    app,
+    tempsReel,
+    essais,
+    fermer() {
+      tempsReel.fermer();
+      magasin.fermer();
+    },
+  };
+}
+
+async function corps(c: Context): Promise<Champs> {
+  const lu: unknown = await c.req.json().catch(() => null);
+  if (!estFiche(lu)) throw illisible();
+  return lu;
+}
+
+const json = (texte: string) =>
+  new Response(texte, { headers: { 'Content-Type': 'application/json' } });
+
+const evenements = (flux: ReadableStream<Uint8Array>) =>
+  new Response(flux, { headers: { 'Content-Type': 'text/event-stream' } });
+
+function suivreAppareils(comptes: Comptes, changements: readonly Changement[]): void {
+  for (const { collection, id, avant, apres } of changements) {
+    if (collection !== 'sessions') continue;
+    if (!apres) comptes.oublierAppareil(id);
+    else if (apres['revoquee'] === true && avant?.['revoquee'] !== true) {
+      comptes.revoquerAppareil(id);
+    }
+  }
+}
+
+/** Les réglages publics, renvoyés à chaque changement ; `textesApp` est la marque des textes. */
+function reglagesPublics(magasin: Magasin): ReadableStream<Uint8Array> {
+  const encodeur = new TextEncoder();
+  const evenement = () => {
+    const textesApp = String(magasin.lire('parametres', 'textesApp').version);
+    return encodeur.encode(`event: reglages\ndata: ${JSON.stringify({ textesApp })}\n\n`);
+  };
+  let cesser: () => void;
+  return new ReadableStream<Uint8Array>({
+    start(sortie) {
+      sortie.enqueue(evenement());
+      cesser = magasin.ecouter((changements) => {
+        if (changements.some((c) => c.collection === 'parametres')) sortie.enqueue(evenement());
+      });
+    },
+    cancel: () => cesser(),
+  });
+}
+
+/** La clé que demande l'inscription aux notifications ; rien ne part, sa moitié secrète est inutile. */
+function clePush(magasin: Magasin): string {
+  let cle = magasin.lireReglage('cle-push');
+  if (!cle) {
+    const { publicKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' });
+    const { x = '', y = '' } = publicKey.export({ format: 'jwk' });
+    const [bx, by] = [Buffer.from(x, 'base64url'), Buffer.from(y, 'base64url')];
+    cle = Buffer.concat([Buffer.from([4]), bx, by]).toString('base64url');
+    magasin.ecrireReglage('cle-push', cle);
+  }
+  return cle;
+}

@@ -1,0 +1,118 @@
+// L'entrée par le matricule du groupe, un numéro ou un e-mail, et le mot de passe.
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import { erreurMotDePasse } from '../commun/src/lib/regles/mot-de-passe.ts';
+import { chercherPersonnes, groupeParCode } from './annuaire.ts';
+import type { Appelant } from './appelant.ts';
+import { hacherMdp, type Comptes, type SessionOuverte } from './comptes.ts';
+import { texte } from './lecture.ts';
+import type { Limiteur } from './limiteur.ts';
+import type { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
+
+interface Acces {
+  magasin: Magasin;
+  comptes: Comptes;
+  limiteur: Limiteur;
+}
+
+const CHAMPS_PROFIL = [
+  'prenom',
+  'nom',
+  'tel',
+  'indicatif',
+  'email',
+  'identifiant',
+  'matricule',
+  'adminId',
+  'mdpProvisoire',
+  'clientUid',
+  'proprietaire',
+  'groupeId',
+];
+
+/** Jamais 401 : l'application y verrait la fin de la session déjà ouverte. */
+const refuser = (code: string, message: string, statut = 403) => new Refus(statut, code, message);
+
+function trouverGroupe(magasin: Magasin, code: string): Groupe {
+  if (!code.trim()) throw refuser('groupe-requis', 'Indiquez le matricule de votre groupe', 400);
+  const groupe = groupeParCode(magasin, code);
+  if (!groupe) throw refuser('groupe-inconnu', 'Matricule du groupe inconnu');
+  if (groupe.suppression?.statut === 'acceptee') {
+    throw refuser(
+      'groupe-archive',
+      'Ce groupe a été supprimé : il n’est plus possible de s’y connecter',
+    );
+  }
+  return groupe;
+}
+
+/** Dit pourquoi quelqu'un qui a le bon mot de passe n'entre pas. */
+function verifierOuvert(comptes: Comptes, personne: Membre): void {
+  const fiche: Champs = { ...personne };
+  const etat = comptes.compte(personne.id)?.etat;
+  if (personne.supprime || fiche['suppressionCompte'] || etat === 'supprime') {
+    throw refuser(
+      'compte-archive',
+      'Ce compte a été supprimé : il n’est plus possible de s’y connecter',
+    );
+  }
+  if (fiche['adhesionAttente']) {
+    throw refuser(
+      'adhesion-attente',
+      'Un responsable du groupe doit d’abord accepter votre inscription',
+    );
+  }
+  if (personne.quitte || etat === 'desactive') {
+    throw refuser('compte-desactive', 'Ce compte a été désactivé');
+  }
+}
+
+export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
+  const { magasin, comptes, limiteur } = acces;
+  const groupe = trouverGroupe(magasin, texte(corps, 'code'));
+  const saisie = texte(corps, 'id').trim();
+  const cle = `${groupe.id}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
+  limiteur.verifier(cle);
+  const personnes = chercherPersonnes(magasin, groupe, saisie);
+  // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
+  for (const uid of personnes.length ? personnes.map((p) => p.id) : ['']) {
+    if (!(await comptes.verifierMdp(uid, texte(corps, 'mdp')))) continue;
+    const personne = personnes.find((p) => p.id === uid);
+    if (!personne) break;
+    verifierOuvert(comptes, personne);
+    limiteur.oublier(cle);
+    return comptes.ouvrir(uid, groupe.id);
+  }
+  limiteur.noterEchec(cle);
+  throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
+}
+
+export function profil({ uid, fiche }: Appelant): { uid: string; profil: Champs } {
+  const champs = CHAMPS_PROFIL.filter((nom) => nom in fiche).map((nom) => [nom, fiche[nom]]);
+  return { uid, profil: Object.fromEntries(champs) as Champs };
+}
+
+/** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
+export async function changerMonMdp(acces: Acces, qui: Appelant, corps: Champs): Promise<void> {
+  const { magasin, comptes, limiteur } = acces;
+  limiteur.verifier(qui.uid);
+  if (!(await comptes.verifierMdp(qui.uid, texte(corps, 'actuel')))) {
+    limiteur.noterEchec(qui.uid);
+    throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
+  }
+  limiteur.oublier(qui.uid);
+  const nouveau = texte(corps, 'nouveau');
+  const erreur = erreurMotDePasse(nouveau, qui.fiche);
+  if (erreur) throw refuser('mdp-refuse', erreur, 400);
+  const hache = await hacherMdp(nouveau);
+  magasin.transaction(() => {
+    comptes.changerMdp(qui.uid, hache, qui.s);
+    const collection = qui.role === 'admin' ? 'admins' : 'members';
+    // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
+    const data = { mdpProvisoire: false };
+    if (magasin.lire(collection, qui.uid).exists) {
+      magasin.ecrire([{ collection, id: qui.uid, type: 'update', data }]);
+    }
+  });
+}

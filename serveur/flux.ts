@@ -1,0 +1,250 @@
+// Le temps réel : un flux par onglet, des abonnements dessus, et à chaque lot les seuls changements.
+import { randomBytes } from 'node:crypto';
+import type { SpecDocument, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
+import { Appelant } from './appelant.ts';
+import { correspond } from './champs.ts';
+import type { Fin } from './comptes.ts';
+import { exigerLecture } from './droits.ts';
+import { texteDocument, type Changement, type Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
+
+interface Abonnement {
+  flux: Flux;
+  ab: string;
+  spec: SpecRequete;
+}
+
+interface Flux {
+  id: string;
+  qui: Appelant;
+  abonnements: Map<string, Abonnement>;
+  envoyer(evenement: string, data: string): void;
+  terminer(): void;
+  /** Les essais font taire un flux pour voir l'application s'en apercevoir. */
+  muet: boolean;
+}
+
+/** Un changement et le texte de son document, écrit une fois pour tous ceux qui le suivent. */
+interface Annonce extends Changement {
+  texte: string;
+}
+
+const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
+
+export class TempsReel {
+  readonly #magasin: Magasin;
+  readonly #vieMs: number;
+  readonly #flux = new Map<string, Flux>();
+  /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
+  readonly #parCollection = new Map<string, Set<Abonnement>>();
+  readonly #battement: NodeJS.Timeout;
+
+  constructor(magasin: Magasin, vieMs = 15_000) {
+    this.#magasin = magasin;
+    this.#vieMs = vieMs;
+    magasin.ecouter((changements) => this.#publier(changements));
+    this.#battement = setInterval(() => {
+      for (const flux of this.#flux.values()) flux.envoyer('vie', '{}');
+    }, vieMs).unref();
+  }
+
+  fermer(): void {
+    clearInterval(this.#battement);
+    for (const flux of [...this.#flux.values()]) flux.terminer();
+  }
+
+  // ——— Flux
+
+  ouvrir(qui: Appelant): ReadableStream<Uint8Array> {
+    const id = randomBytes(9).toString('base64url');
+    const encodeur = new TextEncoder();
+    const oublier = () => this.#oublier(id);
+    return new ReadableStream<Uint8Array>({
+      start: (sortie) => {
+        const flux: Flux = {
+          id,
+          qui,
+          abonnements: new Map(),
+          muet: false,
+          envoyer(evenement, data) {
+            if (!flux.muet)
+              sortie.enqueue(encodeur.encode(`event: ${evenement}\ndata: ${data}\n\n`));
+          },
+          terminer() {
+            oublier();
+            sortie.close();
+          },
+        };
+        this.#flux.set(id, flux);
+        flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs }));
+      },
+      cancel: oublier,
+    });
+  }
+
+  #oublier(id: string): void {
+    const flux = this.#flux.get(id);
+    this.#flux.delete(id);
+    for (const abonnement of flux?.abonnements.values() ?? []) this.#retirer(abonnement);
+  }
+
+  /** Le flux nommé, s'il appartient bien à qui le nomme. */
+  #leFlux(id: unknown, qui: Appelant): Flux {
+    const flux = this.#flux.get(String(id));
+    if (flux?.qui.uid !== qui.uid) throw INCONNU();
+    return flux;
+  }
+
+  signe(id: unknown, qui: Appelant): void {
+    this.#leFlux(id, qui).envoyer('vie', '{}');
+  }
+
+  /** Prévient les flux dont la connexion finit, puis les coupe. */
+  finir({ uid, s, sauf, code, motif }: Fin): void {
+    for (const flux of [...this.#flux.values()]) {
+      if (flux.qui.uid !== uid || (s && flux.qui.s !== s) || flux.qui.s === sauf) continue;
+      flux.envoyer('erreur', JSON.stringify({ code, motif }));
+      flux.terminer();
+    }
+  }
+
+  // ——— Abonnements
+
+  abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant): void {
+    const flux = this.#leFlux(id, qui);
+    // Les droits se lisent avec la fiche d'aujourd'hui, pas celle de l'ouverture du flux.
+    flux.qui = new Appelant(this.#magasin, flux.qui);
+    const document = 'id' in spec ? this.#magasin.champs(spec.collection, spec.id) : null;
+    exigerLecture(flux.qui, spec, document);
+    this.desabonner(id, ab, qui);
+    const abonnement: Abonnement = { flux, ab, spec };
+    flux.abonnements.set(ab, abonnement);
+    const voisins = this.#parCollection.get(spec.collection) ?? new Set();
+    this.#parCollection.set(spec.collection, voisins.add(abonnement));
+    this.#repondre(abonnement);
+  }
+
+  desabonner(id: unknown, ab: string, qui: Appelant): void {
+    const flux = this.#flux.get(String(id));
+    const abonnement = flux?.qui.uid === qui.uid ? flux.abonnements.get(ab) : undefined;
+    if (abonnement) this.#retirer(abonnement);
+  }
+
+  #retirer(abonnement: Abonnement): void {
+    abonnement.flux.abonnements.delete(abonnement.ab);
+    const voisins = this.#parCollection.get(abonnement.spec.collection);
+    voisins?.delete(abonnement);
+    if (!voisins?.size) this.#parCollection.delete(abonnement.spec.collection);
+  }
+
+  #repondre({ flux, ab, spec }: Abonnement): void {
+    const nom = JSON.stringify(ab);
+    if ('id' in spec) {
+      const { id, exists, version = 0, data } = this.#magasin.lire(spec.collection, spec.id);
+      const texte = texteDocument(id, version, exists ? JSON.stringify(data) : null);
+      flux.envoyer('doc', `{"ab":${nom},"doc":${texte}}`);
+    } else {
+      flux.envoyer('snap', `{"ab":${nom},"docs":${this.#magasin.chercherTexte(spec)}}`);
+    }
+  }
+
+  // ——— Changements
+
+  #publier(changements: readonly Changement[]): void {
+    this.#relireDroits(changements);
+    const parCollection = new Map<string, Annonce[]>();
+    for (const changement of changements) {
+      const { collection, id, version, apres } = changement;
+      if (this.#parCollection.has(collection)) {
+        const texte = texteDocument(id, version, apres && JSON.stringify(apres));
+        const annonces = parCollection.get(collection) ?? [];
+        parCollection.set(collection, annonces);
+        annonces.push({ ...changement, texte });
+      }
+    }
+    for (const [collection, annonces] of parCollection) {
+      for (const abonnement of this.#parCollection.get(collection) ?? []) {
+        const { spec } = abonnement;
+        if ('id' in spec) this.#annoncerDocument(abonnement, spec, annonces);
+        else this.#annoncerListe(abonnement, spec, annonces);
+      }
+    }
+  }
+
+  #annoncerDocument(abonnement: Abonnement, spec: SpecDocument, annonces: Annonce[]): void {
+    const annonce = annonces.find((a) => a.id === spec.id);
+    if (!annonce || !this.#permis(abonnement, annonce)) return;
+    abonnement.flux.envoyer(
+      'doc',
+      `{"ab":${JSON.stringify(abonnement.ab)},"doc":${annonce.texte}}`,
+    );
+  }
+
+  #annoncerListe(abonnement: Abonnement, spec: SpecListe, annonces: Annonce[]): void {
+    const entres: string[] = [];
+    const sortis: string[] = [];
+    for (const { id, avant, apres, texte } of annonces) {
+      if (apres && correspond(apres, spec.filtres)) entres.push(texte);
+      else if (avant && correspond(avant, spec.filtres)) sortis.push(id);
+    }
+    if (!entres.length && !sortis.length) return;
+    const { flux, ab } = abonnement;
+    if (spec.diff && !spec.orderBy?.length && spec.limit === undefined) {
+      const suppr = JSON.stringify(sortis);
+      flux.envoyer(
+        'chg',
+        `{"ab":${JSON.stringify(ab)},"docs":[${entres.join(',')}],"suppr":${suppr}}`,
+      );
+    } else {
+      this.#repondre(abonnement);
+    }
+  }
+
+  /** Un rôle ou un groupe retiré ferme aussitôt ce qu'il ne permet plus de suivre. */
+  #relireDroits(changements: readonly Changement[]): void {
+    const fiches = changements.filter((c) => ['members', 'admins'].includes(c.collection));
+    const touches = new Set(fiches.map((c) => c.id));
+    const groupeCede = changements.some(
+      ({ collection, avant, apres }) =>
+        collection === 'groupes' && avant?.['clientUid'] !== apres?.['clientUid'],
+    );
+    if (!touches.size && !groupeCede) return;
+    for (const flux of this.#flux.values()) {
+      if (!groupeCede && !touches.has(flux.qui.uid)) continue;
+      flux.qui = new Appelant(this.#magasin, flux.qui);
+      for (const abonnement of [...flux.abonnements.values()]) this.#permis(abonnement, null);
+    }
+  }
+
+  /** Garde l'abonnement s'il est encore permis ; sinon le ferme et le dit. */
+  #permis(abonnement: Abonnement, annonce: Annonce | null): boolean {
+    const { flux, ab, spec } = abonnement;
+    try {
+      const champs =
+        'id' in spec
+          ? (annonce ?? { apres: this.#magasin.champs(spec.collection, spec.id) })
+          : null;
+      exigerLecture(flux.qui, spec, champs?.apres ?? null);
+      return true;
+    } catch (erreur) {
+      if (!(erreur instanceof Refus)) throw erreur;
+      this.#retirer(abonnement);
+      flux.envoyer('erreur', JSON.stringify({ ab, code: erreur.code, message: erreur.message }));
+      return false;
+    }
+  }
+
+  // ——— Essais
+
+  /** Coupe les flux (d'un compte, ou tous) comme le ferait une panne de réseau. */
+  couper(uid?: string): void {
+    for (const flux of [...this.#flux.values()]) {
+      if (!uid || flux.qui.uid === uid) flux.terminer();
+    }
+  }
+
+  /** Fait taire les flux ouverts, battements compris, sans les fermer. */
+  taire(uid?: string): void {
+    for (const flux of this.#flux.values()) if (!uid || flux.qui.uid === uid) flux.muet = true;
+  }
+}

@@ -1,0 +1,77 @@
+// La forme d'une fonction serveur. Pour en ajouter une : un fichier à son nom, une ligne dans `index.ts`.
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Appelant } from '../appelant.ts';
+import type { BoiteEnvois } from '../boite.ts';
+import type { Comptes } from '../comptes.ts';
+import type { Horloge } from '../horloge.ts';
+import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
+import { interdit, Refus } from '../refus.ts';
+
+/** Ce que toute fonction a sous la main. */
+export interface Outils {
+  magasin: Magasin;
+  comptes: Comptes;
+  boite: BoiteEnvois;
+  horloge: Horloge;
+  /** Dossier de l'application construite ; vide quand le serveur ne la sert pas. */
+  dossierSite: string;
+  /** Adresse publique de l'application, pour les liens envoyés. */
+  adresse: string;
+  /** Clé du site pour la vérification anti-robot ; vide : aucune vérification. */
+  turnstile: string;
+  /** D'où le serveur croit que l'on se connecte. */
+  lieu: Champs;
+  /** Lots d'erreurs reçus de l'application. */
+  erreurs: Champs[];
+}
+
+export interface Appel extends Outils {
+  corps: Champs;
+  parametres: URLSearchParams;
+  /** `null` sans jeton, ou avec un jeton qui ne vaut plus : une fonction publique l'ignore. */
+  appelant: Appelant | null;
+  /** Pourquoi il n'y a pas d'appelant. */
+  refus: Refus;
+}
+
+/** Rend la réponse à envoyer : des champs, ou une réponse toute faite. */
+export type Fonction = (appel: Appel) => object | void | Promise<object | void>;
+
+export interface Methodes {
+  GET?: Fonction;
+  POST?: Fonction;
+}
+
+/** La personne connectée ; refuse les autres. Chaque fonction vérifie elle-même qui l'appelle. */
+export function connecte({ appelant, refus }: Appel): Appelant {
+  if (!appelant) throw refus;
+  return appelant;
+}
+
+/** Un administrateur ou un trésorier du groupe nommé. */
+export function gerantDe(appel: Appel, groupeId: string): Appelant {
+  const qui = connecte(appel);
+  if (!qui.gere || !qui.estDe(groupeId)) throw interdit();
+  return qui;
+}
+
+/** Un administrateur du groupe nommé. */
+export function administrateurDe(appel: Appel, groupeId: string): Appelant {
+  const qui = gerantDe(appel, groupeId);
+  if (qui.role !== 'admin') throw interdit();
+  return qui;
+}
+
+/** Le champ `action` du corps choisit l'opération. */
+export function parAction(actions: Readonly<Record<string, Fonction>>): Methodes {
+  return {
+    POST(appel) {
+      const nom = texte(appel.corps, 'action');
+      if (!Object.hasOwn(actions, nom)) {
+        throw new Refus(400, 'action-inconnue', 'Cette action n’existe pas');
+      }
+      return actions[nom]?.(appel);
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import { erreursApp } from './erreurs-app.ts';
+import { espace } from './espace.ts';
+import type { Methodes } from './fonction.ts';
+import { lieu } from './lieu.ts';
+import { logoGroupe } from './logo-groupe.ts';
+import { manifest } from './manifest.ts';
+import { notifierRappel } from './notifier-rappel.ts';
+import { whatsapp } from './whatsapp.ts';
+
+/** Les fonctions serveur, sous le nom que l'application appelle. */
+export const FONCTIONS: Readonly<Record<string, Methodes>> = {
+  'erreurs-app': erreursApp,
+  espace,
+  lieu,
+  'logo-groupe': logoGroupe,
+  manifest,
+  'notifier-rappel': notifierRappel,
+  whatsapp,
+};
