@@ -10,7 +10,7 @@ import { Refus } from './refus.ts';
 const JOUR_MS = 86_400_000;
 const VIE_JETON_MS = 30 * JOUR_MS;
 /** Le temps qu'un appareil déconnecté apprenne pourquoi, avant que ses demandes soient refusées. */
-const SURSIS_MS = 2_000;
+const SURSIS_MS = 1_000;
 
 export type EtatCompte = 'actif' | 'desactive' | 'supprime';
 export type MotifFin = 'desactivation' | 'suppression' | 'revocation';

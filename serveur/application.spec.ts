@@ -1,0 +1,173 @@
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
+import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
+
+let banc: Banc;
+beforeEach(async () => void (banc = await ouvrirBanc()));
+afterEach(() => banc.serveur.fermer());
+
+const connexion = (qui: NomDemo, plus: Champs = {}) => {
+  const { code, identifiant } = banc.comptes[qui];
+  const corps = { code, id: identifiant, mdp: MDP_ESSAI, appareilId: 'a', ...plus };
+  return banc.demander(null, '/api/v2/connexion', corps);
+};
+const ecrire = (qui: string, ...ops: Champs[]) =>
+  banc.demander(qui, '/api/bd/ecrire', { ops: ops.map((op) => ({ type: 'update', ...op })) });
+const changerMdp = (jeton: string, actuel: string, nouveau = 'kaay demb 77') =>
+  banc.demander(jeton, '/api/auth/mdp', { actuel, nouveau });
+
+describe('entrer', () => {
+  it('ouvre la session du compte trouvé par son numéro, quelle que soit sa forme', async () => {
+    const { identifiant } = banc.comptes.tresoriere;
+    for (const id of [identifiant, `+221 ${identifiant}`, ` 00221${identifiant}`]) {
+      const { statut, corps } = await connexion('tresoriere', { id });
+      expect([statut, corps['uid'], corps['role'], corps['groupeId']]).toEqual([
+        200,
+        DEMO.tresoriere,
+        'tresorier',
+        GROUPES.dahira.id,
+      ]);
+    }
+  });
+
+  it.each<{ cas: string; qui?: NomDemo; plus: Champs; code: string }>([
+    { cas: 'mot de passe faux', plus: { mdp: 'autre' }, code: 'auth/invalid-credential' },
+    { cas: 'personne inconnue', plus: { id: '770000000' }, code: 'auth/invalid-credential' },
+    {
+      cas: 'compte d’un autre groupe',
+      plus: { code: GROUPES.perso.code },
+      code: 'auth/invalid-credential',
+    },
+    { cas: 'compte jamais activé', qui: 'jamaisVenu', plus: {}, code: 'auth/invalid-credential' },
+    { cas: 'groupe inconnu', plus: { code: 'DAH-0000' }, code: 'groupe-inconnu' },
+    { cas: 'groupe absent', plus: { code: '' }, code: 'groupe-requis' },
+  ])(
+    '$cas : refusé, sans le statut qui fermerait une session ouverte',
+    async ({ qui, plus, code }) => {
+      const { statut, corps } = await connexion(qui ?? 'membre', plus);
+      expect(corps['code']).toBe(code);
+      expect(statut).not.toBe(401);
+    },
+  );
+
+  it('fait attendre après dix mots de passe faux, puis laisse revenir', async () => {
+    for (let i = 0; i < 10; i++) await connexion('membre', { mdp: 'non' });
+    expect((await connexion('membre')).corps['code']).toBe('auth/too-many-requests');
+    banc.horloge.avancer(15 * 60_000 + 1);
+    expect((await connexion('membre')).statut).toBe(200);
+  });
+
+  it('dit pourquoi un compte désactivé ou supprimé n’entre plus', async () => {
+    for (const [etat, code] of [
+      ['desactive', 'compte-desactive'],
+      ['supprime', 'compte-archive'],
+    ] as const) {
+      banc.serveur.comptes.changerEtat(DEMO.membre, etat);
+      expect(await connexion('membre')).toMatchObject({ statut: 403, corps: { code } });
+    }
+  });
+});
+
+describe('une session', () => {
+  it('renouvelle son jeton sans que l’ancien cesse de valoir, trente jours au plus', async () => {
+    const ancien = await banc.jeton('membre');
+    banc.horloge.avancer(20 * 86_400_000);
+    const { corps } = await banc.demander(ancien, '/api/auth/moi');
+    expect((await banc.demander(ancien, '/api/v2/moi')).corps['uid']).toBe(DEMO.membre);
+    banc.horloge.avancer(11 * 86_400_000);
+    expect((await banc.demander(corps['jeton'] as string, '/api/v2/moi')).statut).toBe(200);
+    expect(await banc.demander(ancien, '/api/v2/moi')).toMatchObject({
+      statut: 401,
+      corps: { code: 'auth/id-token-expired' },
+    });
+  });
+
+  it('ferme les autres appareils quand le mot de passe change, flux prévenu avant la réponse', async () => {
+    const [ici, ailleurs] = [await banc.jeton('provisoire'), await banc.jeton('provisoire')];
+    const flux = await banc.flux(ailleurs);
+    await flux.suivant();
+    expect(await changerMdp(ici, 'faux')).toMatchObject({
+      statut: 401,
+      corps: { code: 'auth/invalid-credential' },
+    });
+    expect((await changerMdp(ici, MDP_ESSAI, 'moussa12')).corps['code']).toBe('mdp-refuse');
+    expect((await changerMdp(ici, MDP_ESSAI)).statut).toBe(200);
+
+    expect(await flux.suivant()).toEqual({
+      nom: 'erreur',
+      data: { code: 'auth/id-token-revoked', motif: 'revocation' },
+    });
+    expect((await banc.demander(ailleurs, '/api/auth/moi')).statut).toBe(401);
+    const moi = await banc.demander(ici, '/api/v2/moi');
+    expect((moi.corps['profil'] as Champs)['mdpProvisoire']).toBe(false);
+  });
+
+  it('refuse pour de bon un appareil déconnecté, après lui avoir dit pourquoi', async () => {
+    const perdu = await banc.jeton('membre');
+    const fiche = { collection: 'sessions', id: 's1' };
+    await ecrire(perdu, { ...fiche, type: 'set', creer: true, data: { uid: DEMO.membre } });
+    const flux = await banc.flux(perdu);
+    const pret = await flux.suivant();
+    await banc.demander(perdu, '/api/flux/abonner', {
+      flux: pret?.data['flux'],
+      ab: 'a1',
+      ...fiche,
+    });
+    await flux.suivant();
+
+    await ecrire('membre', { ...fiche, data: { revoquee: true } });
+    expect((await flux.suivant())?.data['doc']).toMatchObject({ data: { revoquee: true } });
+    expect((await flux.suivant())?.data['code']).toBe('auth/id-token-revoked');
+    // Rendre la fiche « non révoquée » ne rouvre rien.
+    await ecrire('membre', { ...fiche, data: { revoquee: false } });
+    banc.horloge.avancer(35 * 86_400_000);
+    expect((await banc.demander(perdu, '/api/v2/moi')).statut).toBe(401);
+  });
+
+  it('un compte désactivé perd sa session avec son motif', async () => {
+    const flux = await banc.flux('membre');
+    await flux.suivant();
+    banc.serveur.essais.changerCompte(DEMO.membre, 'desactive');
+    expect((await flux.suivant())?.data).toEqual({
+      code: 'auth/user-disabled',
+      motif: 'desactivation',
+    });
+    expect(await flux.suivant()).toBeNull();
+    expect((await banc.demander('membre', '/api/auth/moi')).corps['code']).toBe(
+      'auth/user-disabled',
+    );
+  });
+});
+
+it.each<{ cas: string; chemin: string; corps: unknown }>([
+  { cas: 'un corps qui n’est pas du JSON', chemin: '/api/bd/ecrire', corps: '{' },
+  { cas: 'un lot qui n’est pas une liste', chemin: '/api/bd/ecrire', corps: { ops: 1 } },
+  {
+    cas: 'un nom qui toucherait tous les objets du serveur',
+    chemin: '/api/bd/ecrire',
+    corps: {
+      ops: [{ collection: 'members', id: 'a', type: 'update', data: { '__proto__.x': 1 } }],
+    },
+  },
+  {
+    cas: 'un opérateur inconnu',
+    chemin: '/api/bd/requete',
+    corps: { collection: 'members', filtres: [['groupeId', '!=', 'x']] },
+  },
+  {
+    cas: 'trop de valeurs',
+    chemin: '/api/bd/requete',
+    corps: { collection: 'members', filtres: [['groupeId', 'in', Array(31).fill('x')]] },
+  },
+])('refuse $cas avec un code et une phrase', async ({ chemin, corps }) => {
+  const reponse = await banc.serveur.app.request(chemin, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${await banc.jeton('admin')}` },
+    body: typeof corps === 'string' ? corps : JSON.stringify(corps),
+  });
+  expect(reponse.status).toBe(400);
+  expect(await reponse.json()).toEqual({
+    code: 'invalid-argument',
+    erreur: expect.any(String) as string,
+  });
+});

@@ -1,0 +1,27 @@
+import { once } from 'node:events';
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer } from '@hono/node-server';
+import type { Serveur } from './application.ts';
+
+export interface Ecoute {
+  port: number;
+  arreter(): Promise<void>;
+}
+
+/** Ouvre le serveur sur l'adresse locale seulement ; le port 0 en prend un libre. */
+export async function ecouter(serveur: Serveur, port = 0): Promise<Ecoute> {
+  const http = createAdaptorServer({ fetch: serveur.app.fetch }) as Server;
+  http.listen(port, '127.0.0.1');
+  await once(http, 'listening');
+  return {
+    port: (http.address() as AddressInfo).port,
+    async arreter() {
+      const ferme = once(http, 'close');
+      http.close();
+      http.closeAllConnections();
+      await ferme;
+      serveur.fermer();
+    },
+  };
+}

@@ -1,0 +1,178 @@
+// Les groupes de démonstration, et de quoi entrer dans chacun de leurs rôles.
+import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import { hacherMdp, type Comptes } from '../comptes.ts';
+import type { Horloge } from '../horloge.ts';
+import type { Magasin } from '../magasin.ts';
+import { semerDahira } from './dahira.ts';
+import { semerEspacePerso } from './espace-perso.ts';
+import { Graine } from './graine.ts';
+import { ficheMembre, recommencerNumeros } from './personnes.ts';
+import { semerTontine } from './tontine.ts';
+
+export interface OptionsSemence {
+  magasin: Magasin;
+  comptes: Comptes;
+  horloge: Horloge;
+  /** Mot de passe de tous les comptes de démonstration. */
+  mdp: string;
+  /** Membres du dahira. */
+  taille?: number;
+  /** Mois de cotisations du dahira. */
+  mois?: number;
+}
+
+/** Ce que tape quelqu'un pour entrer. */
+export interface CompteDemo {
+  uid: string;
+  qui: string;
+  code: string;
+  identifiant: string;
+}
+
+export type NomDemo = keyof typeof DEMO;
+
+/** Les comptes de démonstration ; leurs ids ne changent pas, les essais les nomment. */
+export const DEMO = {
+  admin: 'demoAdministrateur01',
+  tresoriere: 'demoTresoriere000001',
+  superviseur: 'demoSuperviseur00001',
+  membre: 'demoMembre0000000001',
+  provisoire: 'demoProvisoire000001',
+  jamaisVenu: 'demoJamaisVenu000001',
+  membreTontine: 'demoMembreTontine001',
+  perso: 'demoEspacePerso00001',
+} as const;
+
+export const GROUPES = {
+  dahira: { id: 'demoDahira0000000001', code: 'DAH-7K2P' },
+  tontine: { id: 'demoTontine000000001', code: 'TON-4M8R' },
+  perso: { id: 'demoPersonnel0000001', code: 'PER-9T3B' },
+} as const;
+
+export async function semer(options: OptionsSemence): Promise<Record<NomDemo, CompteDemo>> {
+  const { magasin, comptes, horloge, taille = 48, mois = 18 } = options;
+  const g = new Graine(magasin, horloge.maintenant());
+  recommencerNumeros();
+  const { dahira, tontine, perso } = GROUPES;
+
+  const groupe = (id: string, code: string, clientUid: string, champs: object) =>
+    g.poser('groupes', id, {
+      code,
+      clientUid,
+      debutAnnee: 0,
+      jourLimite: 5,
+      accent: 'foret',
+      createdAt: g.heure(g.jour(-mois * 31)),
+      ...champs,
+    });
+  const responsable = (uid: string, champs: object) => {
+    const fiche = ficheMembre(g, { montant: 5000, ...champs });
+    const { prenom, nom, tel, indicatif } = fiche;
+    g.poser('clients', uid, { prenom, nom, tel, indicatif });
+    const propre = { clientUid: uid, proprietaire: true, role: 'Administrateur', groupeId: null };
+    g.poser('admins', uid, { ...fiche, ...propre, mdpProvisoire: false });
+    return fiche;
+  };
+
+  // Mamadou Ndiaye tient deux groupes avec le même compte.
+  const admin = responsable(DEMO.admin, { prenom: 'Mamadou', nom: 'Ndiaye', matricule: 'A1' });
+  groupe(dahira.id, dahira.code, DEMO.admin, {
+    nom: 'Dahira Nouroul Houda',
+    type: 'dahira',
+    prixCarte: 1000,
+  });
+  groupe(tontine.id, tontine.code, DEMO.admin, {
+    nom: 'Tontine Jappo',
+    type: 'tontine',
+    prixCarte: 0,
+  });
+
+  const tresorier = { id: DEMO.tresoriere, prenom: 'Awa', nom: 'Fall' };
+  const enfants = [g.id(), g.id()];
+  const venu = { mdpProvisoire: false };
+  semerDahira(g, {
+    id: dahira.id,
+    taille,
+    mois,
+    tresorier,
+    connus: [
+      { id: tresorier.id, champs: { prenom: 'Awa', nom: 'Fall', profil: 'tresorier', ...venu } },
+      {
+        id: DEMO.superviseur,
+        champs: { prenom: 'Ousmane', nom: 'Sy', profil: 'superviseur', ...venu },
+      },
+      {
+        id: DEMO.membre,
+        champs: { prenom: 'Khady', nom: 'Diop', montant: 2000, lies: enfants, ...venu },
+      },
+      { id: DEMO.provisoire, champs: { prenom: 'Moussa', nom: 'Ba', mdpProvisoire: true } },
+      { id: DEMO.jamaisVenu, champs: { prenom: 'Aïssatou', nom: 'Gueye', mdpProvisoire: true } },
+      ...enfants.map((id, i) => ({
+        id,
+        champs: { prenom: ['Sokhna', 'Pape'][i], nom: 'Diop', montant: 1000, tel: '' },
+      })),
+      {
+        id: g.id(),
+        champs: { prenom: 'Ibrahima', nom: 'Seck', actif: false, desactiveLe: g.jour(-60) },
+      },
+    ],
+  });
+
+  const parNom = nomComplet(admin);
+  const khady = { prenom: 'Khady', nom: 'Diop', profil: 'membre', ...venu };
+  semerTontine(g, tontine.id, parNom, { id: DEMO.membreTontine, champs: khady });
+
+  responsable(DEMO.perso, { prenom: 'Cheikh', nom: 'Sarr', matricule: '' });
+  groupe(perso.id, perso.code, DEMO.perso, {
+    nom: 'Finances de Cheikh',
+    type: 'personnel',
+    prixCarte: 0,
+  });
+  semerEspacePerso(g, perso.id, DEMO.perso);
+  semerAppareils(g, DEMO.tresoriere);
+  g.verser();
+
+  const mdp = await hacherMdp(options.mdp);
+  for (const uid of Object.values(DEMO)) {
+    // Les deux comptes de Khady sont reliés : elle passe de l'un à l'autre.
+    const personne = uid === DEMO.membreTontine ? DEMO.membre : uid;
+    comptes.creer(uid, { mdp: uid === DEMO.jamaisVenu ? null : mdp, personne });
+  }
+  return comptesDemo(magasin);
+}
+
+/** Deux appareils encore connectés : une troisième connexion devra en libérer un. */
+function semerAppareils(g: Graine, uid: string): void {
+  const lieu = { ville: 'Dakar', region: 'Dakar', pays: 'SN', paysNom: 'Sénégal' };
+  const appareils = [
+    { appareil: 'Android', navigateur: 'Chrome', type: 'telephone', installee: true },
+    { appareil: 'Windows', navigateur: 'Edge', type: 'ordinateur', installee: false },
+  ];
+  for (const [i, appareil] of appareils.entries()) {
+    const le = { __ts: g.aujourdhui.getTime() - (i + 1) * 3_600_000 };
+    const fiche = { ...appareil, uid, lieu, appareilId: g.id(), garde: true, creeLe: le, vuLe: le };
+    g.poser('sessions', g.id(), fiche);
+  }
+}
+
+/** Relit dans les fiches de quoi entrer avec chaque compte de démonstration. */
+export function comptesDemo(magasin: Magasin): Record<NomDemo, CompteDemo> {
+  const { dahira, tontine, perso } = GROUPES;
+  const entrees: [NomDemo, string, { code: string }][] = [
+    ['admin', 'Administrateur (deux groupes)', dahira],
+    ['tresoriere', 'Trésorière (deux autres appareils)', dahira],
+    ['superviseur', 'Superviseur (lecture seule)', dahira],
+    ['membre', 'Membre (deux groupes reliés)', dahira],
+    ['provisoire', 'Mot de passe provisoire', dahira],
+    ['jamaisVenu', 'Jamais connectée : « Première connexion »', dahira],
+    ['membreTontine', 'Membre d’une tontine', tontine],
+    ['perso', 'Espace personnel', perso],
+  ];
+  return Object.fromEntries(
+    entrees.map(([nom, qui, { code }]) => {
+      const uid = DEMO[nom];
+      const fiche = magasin.champs('admins', uid) ?? magasin.champs('members', uid) ?? {};
+      return [nom, { uid, qui, code, identifiant: String(fiche['tel']).replaceAll(' ', '') }];
+    }),
+  ) as Record<NomDemo, CompteDemo>;
+}
