@@ -42,6 +42,8 @@ export interface TourTontine {
   /** `par` vaut « wonsara » quand le serveur a tiré de lui-même. */
   tirage?: { le?: number | string; par?: string; parNom?: string } | null;
   affecte?: { le?: number | string; parNom?: string } | null;
+  /** Quand le tirage du jour a été annoncé aux participants, en millisecondes. */
+  annonceLe?: number;
 }
 
 export interface ReceptionTontine {
@@ -102,6 +104,8 @@ export interface Tontine {
   montants: Record<string, number>;
   participants: string[];
   noms: Record<string, string>;
+  /** Mois à partir duquel un participant ajouté en cours de cycle doit sa part. */
+  arrivees?: Record<string, string>;
   /** Dernier jour pour verser, 1 à 28 ; toute autre valeur : 5. */
   jourLimite?: number;
   duree?: DureeTontine | null;

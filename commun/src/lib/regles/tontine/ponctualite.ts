@@ -4,7 +4,7 @@ import { dateIso, decroissant } from '../ecritures.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { dateVersement } from './caisse.ts';
 import { seVerse, tontinesAVerser, tontinesDuMembre, type ListeTontines } from './liste.ts';
-import { dateLimiteTour, decalerJours, joursEntre } from './mois-tontine.ts';
+import { dateLimiteTour, decalerJours, joursEntre, moisAvant } from './mois-tontine.ts';
 import { estRemis, tourCourant } from './tours.ts';
 import { partDuMembre, tontineDuGroupe } from './versements.ts';
 
@@ -27,6 +27,8 @@ export function joursDeRetard(
   membreId: string,
   maintenant = new Date(),
 ): number {
+  // Un participant ajouté en cours de cycle n'est pas en retard des mois d'avant.
+  if (moisAvant(tour.mois, tontine.arrivees?.[membreId] ?? '')) return 0;
   const limite = dateLimiteTour(tontine, tour.mois);
   const aujourdhui = dateIso(maintenant);
   if (aujourdhui <= limite && !estRemis(tour)) return 0;
