@@ -1,6 +1,7 @@
 // Qui parle au serveur, relu dans ses fiches à chaque demande : un rôle retiré l'est tout de suite.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Role } from '../commun/src/lib/regles/enregistrements.ts';
+import { nomComplet } from '../commun/src/lib/regles/noms.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
 
@@ -34,6 +35,11 @@ export class Appelant implements Identite {
     this.fiche = admin ?? magasin.champs('members', identite.uid) ?? {};
     this.role = admin ? 'admin' : roleDuMembre(this.fiche);
     this.actif = this.fiche['actif'] !== false && this.fiche['supprime'] !== true;
+  }
+
+  /** Le nom que les fiches gardent de lui. */
+  get nom(): string {
+    return nomComplet(this.fiche);
   }
 
   get gere(): boolean {

@@ -1,3 +1,4 @@
+import { alerterTelephone } from '../avis.ts';
 import { estFiche } from '../champs.ts';
 import { texte } from '../lecture.ts';
 import { illisible } from '../refus.ts';
@@ -8,7 +9,7 @@ const MAX_DESTINATAIRES = 500;
 /** Alerte les téléphones de ceux dont la boite vient de recevoir un message. */
 export const notifierRappel: Methodes = {
   POST(appel) {
-    const { corps, magasin, boite } = appel;
+    const { corps, magasin } = appel;
     const groupeId = texte(corps, 'groupeId');
     gerantDe(appel, groupeId);
     const envois = corps['envois'];
@@ -20,14 +21,8 @@ export const notifierRappel: Methodes = {
       // Le message écrit dans la boite fait foi : on n'alerte que celui à qui il est adressé.
       const rappel = magasin.champs('rappels', texte(envoi, 'rappelId'));
       if (rappel?.['membreId'] !== membreId || rappel['groupeId'] !== groupeId) continue;
-      const appareils = magasin.chercher({
-        collection: 'jetonsPush',
-        filtres: [['membreId', '==', membreId]],
-      });
-      if (!appareils.length) continue;
       const message = `${texte(envoi, 'titre')} — ${texte(envoi, 'corps')}`;
-      boite.deposer({ canal: 'telephone', a: membreId, texte: message });
-      notifies++;
+      if (alerterTelephone(appel, membreId, message)) notifies++;
     }
     return { notifies, echecs: 0 };
   },

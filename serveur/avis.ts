@@ -1,0 +1,56 @@
+// Ce que le serveur dit de lui-même à des personnes d'un groupe : un message dans leur boite, et
+// une alerte sur les téléphones qui la demandent.
+import type { OperationEcriture } from '../commun/src/lib/regles/documents.ts';
+import { HEURE_SERVEUR } from '../commun/src/lib/regles/documents.ts';
+import { idAleatoire } from '../commun/src/lib/regles/ecritures.ts';
+import type { Outils } from './fonctions/fonction.ts';
+
+export interface Avis {
+  /** Uid des destinataires. */
+  a: readonly string[];
+  titre: string;
+  texte: string;
+  /** Genre du message dans la boite ; il choisit son icône. */
+  type?: string;
+}
+
+const GARDE_MS = 30 * 86_400_000;
+
+type OutilsAvis = Pick<Outils, 'magasin' | 'boite' | 'horloge'>;
+
+export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void {
+  const { magasin, horloge } = outils;
+  const { a, titre, texte, type = 'annonce' } = avis;
+  const commun = {
+    envoiId: null,
+    titre,
+    texte,
+    type,
+    creeLe: HEURE_SERVEUR,
+    expireLe: { __ts: horloge.maintenant() + GARDE_MS },
+    groupeId,
+    groupeNom: magasin.champs('groupes', groupeId)?.['nom'] ?? '',
+  };
+  const ops = a.map((membreId): OperationEcriture => {
+    const prenom = magasin.champs('members', membreId)?.['prenom'] ?? '';
+    const data = { ...commun, membreId, prenom };
+    return { collection: 'rappels', id: idAleatoire(), type: 'set', creer: true, data };
+  });
+  if (ops.length) magasin.ecrire(ops);
+  for (const membreId of a) alerterTelephone(outils, membreId, `${titre} — ${texte}`);
+}
+
+/** Faux quand aucun appareil de cette personne n'attend d'alerte. */
+export function alerterTelephone(
+  { magasin, boite }: Pick<Outils, 'magasin' | 'boite'>,
+  membreId: string,
+  texte: string,
+): boolean {
+  const appareils = magasin.chercher({
+    collection: 'jetonsPush',
+    filtres: [['membreId', '==', membreId]],
+  });
+  if (!appareils.length) return false;
+  boite.deposer({ canal: 'telephone', a: membreId, texte });
+  return true;
+}
