@@ -12,6 +12,7 @@ import type { Outils } from './fonctions/fonction.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { texte } from './lecture.ts';
 import { Refus } from './refus.ts';
+import { passerLesTegui } from './tontine/tegui.ts';
 
 type Panne =
   /** La demande n'arrive pas. */
@@ -89,10 +90,12 @@ export class Essais {
 
   reglerHorloge(instant: number | string): void {
     this.#horloge().regler(instant);
+    passerLesTegui(this.#outils);
   }
 
   avancerHorloge(ms: number): void {
     this.#horloge().avancer(ms);
+    passerLesTegui(this.#outils);
   }
 
   #horloge(): HorlogeReglable {

@@ -9,6 +9,7 @@ import { ecouter } from './ecoute.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { Magasin } from './magasin.ts';
 import { comptesDemo, semer, type CompteDemo } from './semence/index.ts';
+import { passerLesTegui } from './tontine/tegui.ts';
 
 const TAILLE_HABITUELLE = 48;
 const MOIS_GRANDE_TAILLE = 60;
@@ -110,6 +111,9 @@ if (!magasin.lireReglage('semence')) {
   await semer({ ...serveur, mdp, taille, ...mois });
   magasin.ecrireReglage('semence', String(taille));
 }
+
+const UNE_MINUTE = 60_000;
+setInterval(() => passerLesTegui(serveur), UNE_MINUTE).unref();
 
 const demo = Object.values(comptesDemo(magasin));
 const { mdp, ouverts } = await mdpDemo(serveur, demo, fichierMdp);

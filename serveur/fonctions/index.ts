@@ -5,6 +5,8 @@ import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
 import { manifest } from './manifest.ts';
 import { notifierRappel } from './notifier-rappel.ts';
+import { pret } from './pret.ts';
+import { tontine } from './tontine.ts';
 import { whatsapp } from './whatsapp.ts';
 
 /** Les fonctions serveur, sous le nom que l'application appelle. */
@@ -15,5 +17,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'logo-groupe': logoGroupe,
   manifest,
   'notifier-rappel': notifierRappel,
+  pret,
+  tontine,
   whatsapp,
 };

@@ -40,7 +40,7 @@ export function semerTontine(
     };
     const beneficiaire = membres[(rang * 3) % PARTICIPANTS];
     if (rang === REMIS || !beneficiaire) return tour;
-    const le = `${mois}-06`;
+    const le = new Date(`${mois}-06T12:00:00`).getTime();
     return {
       ...tour,
       membreId: beneficiaire.id,

@@ -1,0 +1,125 @@
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Pret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
+import { ouvrirBanc, type Banc } from '../banc.ts';
+import { DEMO, GROUPES } from '../semence/index.ts';
+
+// Le 10 mars 2026, dans un groupe qui prête à 5 %.
+const groupeId = GROUPES.dahira.id;
+let banc: Banc;
+
+const demander = (qui: string | null, action: string, corps: Champs = {}) =>
+  banc.demander(qui, '/.netlify/functions/pret', { action, groupeId, ...corps });
+const demande = { montant: 100_000, duree: 3, debut: '2026-04', motif: 'Rentrée scolaire' };
+
+const pretsDe = (uid: string) =>
+  banc.serveur.magasin
+    .chercher({ collection: 'prets', filtres: [['membreId', '==', uid]] })
+    .map(({ id, data }): Pret => ({ ...data, id }));
+const pretDe = (uid: string) => pretsDe(uid)[0]!;
+
+/** Khady a demandé ; l'administrateur a accordé. */
+const accorder = async () => {
+  await demander('membre', 'demander', demande);
+  const pretId = pretDe(DEMO.membre).id;
+  await demander('admin', 'decider', { pretId, decision: 'accorder', mode: 'Wave', motif: '' });
+  return pretId;
+};
+const versement = {
+  montant: 35_000,
+  date: '2026-03-10',
+  mode: 'Espèces',
+  envoiId: 'premier-envoi',
+};
+
+beforeEach(async () => {
+  banc = await ouvrirBanc();
+  const prets = { tauxActif: true, taux: 5 };
+  banc.serveur.magasin.ecrire([
+    { collection: 'groupes', id: groupeId, type: 'update', data: { prets } },
+  ]);
+});
+afterEach(() => banc.serveur.fermer());
+
+it('garde une seule demande, aux conditions du groupe, même renvoyée', async () => {
+  const { corps } = await demander('membre', 'demander', demande);
+  expect(corps['simulation']).toMatchObject({ total: 105_000, mensualite: 35_000, fin: '2026-06' });
+  expect((await demander('membre', 'demander', demande)).corps).toEqual(corps);
+  const autre = await demander('membre', 'demander', { ...demande, montant: 5000 });
+  expect([autre.statut, pretsDe(DEMO.membre).length]).toEqual([409, 1]);
+  expect(pretDe(DEMO.membre)).toMatchObject({ statut: 'demande', membreNom: 'Khady Diop' });
+});
+
+it.each<{ cas: string; qui: string | null; corps?: Champs; statut: number }>([
+  { cas: 'sans session', qui: null, statut: 401 },
+  { cas: 'd’un autre groupe', qui: 'membreTontine', statut: 403 },
+  { cas: 'au-delà de la durée', qui: 'membre', corps: { duree: 13 }, statut: 409 },
+  { cas: 'montant en texte', qui: 'membre', corps: { montant: 'beaucoup' }, statut: 409 },
+])('refuse une demande $cas', async ({ qui, corps, statut }) => {
+  expect((await demander(qui, 'demander', { ...demande, ...corps })).statut).toBe(statut);
+  expect(pretsDe(DEMO.membre)).toEqual([]);
+});
+
+it('laisse un autre responsable décider, une fois, et prévient l’emprunteur', async () => {
+  await demander('tresoriere', 'demander', demande);
+  const decision = { pretId: pretDe(DEMO.tresoriere).id, decision: 'accorder', mode: 'Wave' };
+  for (const qui of ['tresoriere', 'membre', 'superviseur']) {
+    expect((await demander(qui, 'decider', decision)).statut).toBe(403);
+  }
+  expect((await demander('admin', 'decider', decision)).statut).toBe(200);
+  expect((await demander('admin', 'decider', { ...decision, decision: 'refuser' })).statut).toBe(
+    409,
+  );
+  expect(pretDe(DEMO.tresoriere)).toMatchObject({
+    statut: 'accorde',
+    decision: { parNom: 'Mamadou Ndiaye' },
+    versement: { mode: 'Wave', le: expect.any(Number) as number },
+  });
+  const filtres: [string, '==', string][] = [
+    ['membreId', '==', DEMO.tresoriere],
+    ['titre', '==', 'Prêt accordé'],
+  ];
+  expect(banc.serveur.magasin.chercher({ collection: 'rappels', filtres })).toHaveLength(1);
+});
+
+it('compte une fois un remboursement renvoyé, solde le prêt, et le rouvre', async () => {
+  const pretId = await accorder();
+  const rembourser = (corps: Champs) =>
+    demander('tresoriere', 'rembourser', { pretId, ...versement, ...corps });
+  await rembourser({});
+  expect((await rembourser({})).statut).toBe(200);
+  expect(pretDe(DEMO.membre).remboursements).toHaveLength(1);
+  expect((await rembourser({ montant: 70_001, envoiId: 'deuxieme-envoi' })).corps['erreur']).toBe(
+    'Le reste à rembourser est de 70\u00a0000 FCFA.',
+  );
+  await rembourser({ montant: 70_000, envoiId: 'deuxieme-envoi' });
+  expect(pretDe(DEMO.membre).statut).toBe('solde');
+
+  const annulation = { pretId, remboursementId: pretDe(DEMO.membre).remboursements?.[1]?.id };
+  expect((await demander('tresoriere', 'annuler-remboursement', annulation)).statut).toBe(403);
+  expect((await demander('admin', 'annuler-remboursement', annulation)).statut).toBe(200);
+  expect(pretDe(DEMO.membre)).toMatchObject({ statut: 'accorde', remboursements: [{}] });
+});
+
+it.each([
+  { date: '2026-03-12' },
+  { date: '2026-02-30' },
+  { date: 'hier' },
+  { mode: 'Troc' },
+  { montant: 0 },
+  { envoiId: undefined },
+])('refuse un remboursement : %o', async (corps) => {
+  const pretId = await accorder();
+  const { statut } = await demander('admin', 'rembourser', { pretId, ...versement, ...corps });
+  expect(statut).not.toBe(200);
+  expect(pretDe(DEMO.membre).remboursements).toEqual([]);
+});
+
+it('laisse l’emprunteur seul retirer sa demande, tant que personne n’a décidé', async () => {
+  await demander('membre', 'demander', demande);
+  const pretId = pretDe(DEMO.membre).id;
+  expect((await demander('admin', 'annuler', { pretId })).statut).toBe(403);
+  expect((await demander('membre', 'annuler', { pretId })).statut).toBe(200);
+  expect(pretDe(DEMO.membre).statut).toBe('annule');
+  const decision = { pretId, decision: 'accorder', mode: 'Wave' };
+  expect((await demander('admin', 'decider', decision)).statut).toBe(409);
+});

@@ -1,0 +1,254 @@
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { dateIso, idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { formatNombre, lireMontant } from '../../commun/src/lib/regles/montants.ts';
+import type { ActionPret } from '../../commun/src/lib/regles/prets/actions.ts';
+import {
+  erreurDemande,
+  MODES_PRET,
+  MOTIF_MAX,
+  reglagesPrets,
+  simuler as simulerPret,
+  type DemandePret,
+} from '../../commun/src/lib/regles/prets/conditions.ts';
+import type { Pret, SimulationPret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
+import {
+  erreurRemboursement,
+  peutDecider,
+  pretOuvertDu,
+  resteDu,
+} from '../../commun/src/lib/regles/prets/suivi.ts';
+import type { Appelant } from '../appelant.ts';
+import { prevenir } from '../avis.ts';
+import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
+import { interdit, Refus } from '../refus.ts';
+import { uneFois } from '../une-fois.ts';
+import { connecte, parAction, type Appel, type Fonction } from './fonction.ts';
+
+const refuser = (message: string) => new Refus(409, 'pret', message);
+
+// ——— Demander
+
+function lireDemande(appel: Appel): { qui: Appelant; groupeId: string; demande: DemandePret } {
+  const { corps } = appel;
+  const qui = connecte(appel);
+  const groupeId = texte(corps, 'groupeId');
+  if (!qui.actif || !qui.estDe(groupeId)) throw interdit();
+  const demande = {
+    montant: lireMontant(corps['montant']),
+    duree: lireMontant(corps['duree']),
+    debut: texte(corps, 'debut'),
+    motif: texte(corps, 'motif').trim(),
+  };
+  return { qui, groupeId, demande };
+}
+
+/** Le prêt aux conditions d'aujourd'hui ; refuse ce que le groupe ne prête pas. */
+function calculer(appel: Appel, groupeId: string, demande: DemandePret): SimulationPret {
+  const groupe = appel.magasin.champs('groupes', groupeId);
+  const reglages = reglagesPrets(groupe);
+  const erreur = erreurDemande(demande, reglages, new Date(appel.horloge.maintenant()));
+  if (erreur) throw refuser(erreur);
+  return simulerPret(demande.montant, demande.duree, demande.debut, reglages);
+}
+
+function simuler(appel: Appel): object {
+  const { groupeId, demande } = lireDemande(appel);
+  return { simulation: calculer(appel, groupeId, demande) };
+}
+
+function demander(appel: Appel): object {
+  const { magasin, horloge } = appel;
+  const { qui, groupeId, demande } = lireDemande(appel);
+  return magasin.transaction(() => {
+    const ouvert = pretOuvertDu(pretsDe(magasin, groupeId, qui.uid), qui.uid);
+    // La même demande renvoyée, après une réponse perdue, n'en fait pas une seconde.
+    if (ouvert?.statut === 'demande' && memeDemande(ouvert, demande)) {
+      return { simulation: simulationDe(ouvert) };
+    }
+    if (ouvert) throw refuser('Vous avez déjà un prêt en cours ou une demande en attente.');
+    const { fin, ...calcule } = calculer(appel, groupeId, demande);
+    ecrire(magasin, {
+      id: idAleatoire(),
+      groupeId,
+      membreId: qui.uid,
+      membreNom: qui.nom,
+      matricule: texte(qui.fiche, 'matricule'),
+      statut: 'demande',
+      motif: demande.motif,
+      ...calcule,
+      demandeMs: horloge.maintenant(),
+      remboursements: [],
+    });
+    return { simulation: { ...calcule, fin } };
+  });
+}
+
+function pretsDe(magasin: Magasin, groupeId: string, membreId: string): Pret[] {
+  const filtres: [string, '==', string][] = [
+    ['groupeId', '==', groupeId],
+    ['membreId', '==', membreId],
+  ];
+  return magasin
+    .chercher({ collection: 'prets', filtres })
+    .map(({ id, data }) => ({ ...data, id }));
+}
+
+const memeDemande = (pret: Pret, { montant, duree, debut, motif }: DemandePret) =>
+  pret.montant === montant && pret.duree === duree && pret.debut === debut && pret.motif === motif;
+
+function simulationDe(pret: Pret): Partial<SimulationPret> {
+  const { montant, duree, debut, taux, tauxMode, interets, total, mensualite, echeancier } = pret;
+  const fin = echeancier?.at(-1)?.mois;
+  return { montant, duree, debut, taux, tauxMode, interets, total, mensualite, echeancier, fin };
+}
+
+// ——— Décider, rembourser
+
+interface Geste {
+  pret: Pret;
+  corps: Champs;
+  qui: Appelant;
+  maintenant: Date;
+  magasin: Magasin;
+}
+
+/** Ce que l'action change de la fiche ; rien quand elle était déjà faite. */
+type Faire = (geste: Geste) => Partial<Pret> | null;
+
+function surPret(faire: Faire, apres?: (appel: Appel, pret: Pret) => void): Fonction {
+  return (appel) => {
+    const qui = connecte(appel);
+    const { magasin, corps, horloge } = appel;
+    const id = texte(corps, 'pretId');
+    const change = magasin.transaction(() => {
+      const champs = magasin.champs('prets', id);
+      if (!champs) throw new Refus(404, 'not-found', "Ce prêt n'existe plus.");
+      const pret: Pret = { ...champs, id };
+      if (!qui.actif || !qui.estDe(pret.groupeId)) throw interdit();
+      const maintenant = new Date(horloge.maintenant());
+      const changement = faire({ pret, corps, qui, maintenant, magasin });
+      if (!changement) return null;
+      const suite = { ...pret, ...changement };
+      ecrire(magasin, suite);
+      return suite;
+    });
+    if (change) apres?.(appel, change);
+  };
+}
+
+function ecrire(magasin: Magasin, pret: Pret): void {
+  const data: Champs = { ...pret };
+  delete data['id'];
+  magasin.ecrire([{ collection: 'prets', id: pret.id, type: 'set', data }]);
+}
+
+const decider: Faire = ({ pret, corps, qui, maintenant }) => {
+  if (!qui.gere) throw interdit();
+  if (pret.membreId === qui.uid) {
+    throw interdit('Un autre responsable doit décider de votre demande.');
+  }
+  if (!peutDecider(pret, qui.uid)) throw refuser('Cette demande a déjà reçu sa réponse.');
+  const motif = texte(corps, 'motif').trim();
+  if (motif.length > MOTIF_MAX) throw refuser(`Motif : ${MOTIF_MAX} caractères au plus.`);
+  const le = maintenant.getTime();
+  const decision = { le, parNom: qui.nom, motif };
+  if (corps['decision'] === 'refuser') return { statut: 'refuse', decision };
+  if (corps['decision'] !== 'accorder') throw refuser('Accordez ou refusez cette demande.');
+  return { statut: 'accorde', decision, versement: { mode: lireMode(corps), le } };
+};
+
+function annoncerDecision(appel: Appel, pret: Pret): void {
+  const montant = `${formatNombre(pret.montant)} FCFA`;
+  const motif = pret.decision?.motif ? ` : ${pret.decision.motif}` : '.';
+  const accorde = pret.statut === 'accorde';
+  prevenir(appel, pret.groupeId ?? '', {
+    a: [pret.membreId ?? ''],
+    type: accorde ? 'validation' : 'rejet',
+    titre: accorde ? 'Prêt accordé' : 'Prêt refusé',
+    texte: accorde
+      ? `Votre prêt de ${montant} est accordé.`
+      : `Votre demande de ${montant} est refusée${motif}`,
+  });
+}
+
+const rembourser: Faire = ({ pret, corps, qui, maintenant, magasin }) => {
+  exigerAutreGerant(qui, pret);
+  return uneFois(magasin, pret.id, corps, () => {
+    const montant = lireMontant(corps['montant']);
+    const erreur = erreurRemboursement(montant, pret);
+    if (erreur) throw refuser(erreur);
+    const remboursement = {
+      id: idAleatoire(),
+      montant,
+      date: lireJour(corps, maintenant),
+      mode: lireMode(corps),
+      parNom: qui.nom,
+    };
+    return avecRemboursements(pret, [...(pret.remboursements ?? []), remboursement]);
+  });
+};
+
+const annulerRemboursement: Faire = ({ pret, corps, qui }) => {
+  exigerAutreGerant(qui, pret);
+  if (qui.role !== 'admin') throw interdit('Réservé à l’administrateur du groupe');
+  const { remboursements = [] } = pret;
+  const restants = remboursements.filter((r) => r.id !== corps['remboursementId']);
+  if (restants.length === remboursements.length) {
+    throw refuser('Ce remboursement est déjà annulé.');
+  }
+  return avecRemboursements(pret, restants);
+};
+
+/** Un prêt entièrement remboursé est soldé ; il se rouvre quand un remboursement s'annule. */
+function avecRemboursements(pret: Pret, remboursements: Pret['remboursements']): Partial<Pret> {
+  const reste = resteDu({ ...pret, remboursements });
+  return { remboursements, statut: reste > 0 ? 'accorde' : 'solde' };
+}
+
+const annuler: Faire = ({ pret, qui }) => {
+  if (pret.membreId !== qui.uid) throw interdit();
+  if (pret.statut === 'annule') return null;
+  if (pret.statut !== 'demande') throw refuser('Cette demande a déjà reçu sa réponse.');
+  return { statut: 'annule' };
+};
+
+/** Personne n'enregistre ses propres remboursements. */
+function exigerAutreGerant(qui: Appelant, pret: Pret): void {
+  if (!qui.gere) throw interdit();
+  if (pret.membreId === qui.uid) {
+    throw interdit('Un autre responsable doit enregistrer vos remboursements.');
+  }
+}
+
+function lireMode(corps: Champs): string {
+  const mode = texte(corps, 'mode');
+  if (!MODES_PRET.includes(mode)) throw refuser('Choisissez le mode de paiement.');
+  return mode;
+}
+
+const JOUR_MS = 86_400_000;
+
+function lireJour(corps: Champs, maintenant: Date): string {
+  const date = texte(corps, 'date');
+  const lue = new Date(`${date}T00:00:00Z`);
+  // Le 30 février se lirait 2 mars.
+  const existe = !Number.isNaN(lue.getTime()) && lue.toISOString().slice(0, 10) === date;
+  // Le jour de l'appareil peut devancer celui du serveur.
+  const demain = dateIso(new Date(maintenant.getTime() + JOUR_MS));
+  if (!existe || date > demain) {
+    throw refuser('Indiquez le jour du remboursement, aujourd’hui au plus tard.');
+  }
+  return date;
+}
+
+const ACTIONS: Record<ActionPret, Fonction> = {
+  simuler,
+  demander,
+  decider: surPret(decider, annoncerDecision),
+  rembourser: surPret(rembourser),
+  'annuler-remboursement': surPret(annulerRemboursement),
+  annuler: surPret(annuler),
+};
+
+export const pret = parAction(ACTIONS);

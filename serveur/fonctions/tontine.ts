@@ -1,0 +1,87 @@
+import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { formatNombre } from '../../commun/src/lib/regles/montants.ts';
+import type { ActionTontine } from '../../commun/src/lib/regles/tontine/actions.ts';
+import { nomTontine } from '../../commun/src/lib/regles/tontine/liste.ts';
+import { deMois } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import type { Appelant } from '../appelant.ts';
+import { prevenir } from '../avis.ts';
+import { texte } from '../lecture.ts';
+import { interdit } from '../refus.ts';
+import { appliquerAjout, demanderAjout, voter } from '../tontine/ajout.ts';
+import { modifier, nouveauCycle, nouvelleTontine, supprimer } from '../tontine/cycle.ts';
+import { ecrireTontine, lireTontine, type Geste, type Suite } from '../tontine/geste.ts';
+import {
+  affecter,
+  annulerRemise,
+  aTous,
+  confirmerReception,
+  echanger,
+  remettre,
+  retirer,
+  tirer,
+} from '../tontine/tours.ts';
+import { annulerVersement, verser } from '../tontine/versements.ts';
+import { connecte, gerantDe, parAction, type Appel, type Fonction } from './fonction.ts';
+
+/** Toute action sur une tontine : une transaction, puis les messages qu'elle appelle. */
+function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g: Geste) => Suite) {
+  return (appel: Appel) => {
+    const qui = connecte(appel);
+    const { magasin, corps, horloge } = appel;
+    const {
+      tontine: avant,
+      avis,
+      reponse,
+    } = magasin.transaction(() => {
+      const tontine = lireTontine(magasin, texte(corps, 'tontineId'));
+      const groupeId = tontine.groupeId ?? '';
+      if (!permise(qui, groupeId)) throw interdit();
+      const maintenant = new Date(horloge.maintenant());
+      const geste = { tontine, corps, qui, parNom: qui.nom, maintenant, magasin };
+      const suite = faire(geste);
+      if (suite.tontine !== undefined) ecrireTontine(magasin, tontine.id, suite.tontine);
+      return { ...suite, tontine };
+    });
+    if (avis) prevenir(appel, avant.groupeId ?? '', avis);
+    return reponse;
+  };
+}
+
+const gestion = (faire: (g: Geste) => Suite) =>
+  action((qui, groupeId) => qui.gere && qui.estDe(groupeId), faire);
+
+const participant = (faire: (g: Geste) => Suite) =>
+  action((qui, groupeId) => qui.actif && qui.estDe(groupeId), faire);
+
+function creer(appel: Appel): object {
+  const { magasin, corps } = appel;
+  const groupeId = texte(corps, 'groupeId');
+  gerantDe(appel, groupeId);
+  const tontine = nouvelleTontine(magasin, idAleatoire(), groupeId, corps);
+  ecrireTontine(magasin, tontine.id, tontine);
+  const { montant = 0, debut = '' } = tontine;
+  const texteAvis = `Vous participez à « ${nomTontine(tontine)} » : ${formatNombre(montant)} FCFA par tour, à partir ${deMois(debut)}.`;
+  prevenir(appel, groupeId, aTous(tontine, texteAvis));
+  return { tontineId: tontine.id };
+}
+
+const ACTIONS: Record<ActionTontine, Fonction> = {
+  creer,
+  modifier: gestion(modifier),
+  'demander-ajout': gestion(demanderAjout),
+  'appliquer-ajout': gestion(appliquerAjout),
+  voter: participant(voter),
+  tirer: gestion(tirer),
+  affecter: gestion(affecter),
+  retirer: gestion(retirer),
+  echanger: gestion(echanger),
+  verser: gestion(verser),
+  'annuler-versement': gestion(annulerVersement),
+  remettre: gestion(remettre),
+  'annuler-remise': gestion(annulerRemise),
+  recu: participant(confirmerReception),
+  'nouveau-cycle': gestion(nouveauCycle),
+  supprimer: gestion(supprimer),
+};
+
+export const tontine = parAction(ACTIONS);
