@@ -21,7 +21,6 @@ export async function ecouter(serveur: Serveur, port = 0): Promise<Ecoute> {
       http.close();
       http.closeAllConnections();
       await ferme;
-      serveur.fermer();
     },
   };
 }

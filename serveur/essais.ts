@@ -195,6 +195,8 @@ export function routesEssais(app: Hono<Bindings>, essais: Essais): void {
       ),
     envois: () => essais.lireEnvois(),
   };
+  // Une page vide de la même origine, pour préparer le stockage du navigateur.
+  app.get('/essais', (c) => c.html('<!doctype html><title>Essais</title>'));
   app.post('/essais/:geste', async (c) => {
     const geste = c.req.param('geste');
     const corps: unknown = await c.req.json().catch(() => ({}));

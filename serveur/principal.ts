@@ -130,5 +130,10 @@ console.log(
 console.log('\nCtrl+C pour arrêter.');
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void ecoute.arreter().then(() => process.exit(0)));
+  process.once(signal, () => {
+    void ecoute.arreter().then(() => {
+      serveur.fermer();
+      process.exit(0);
+    });
+  });
 }

@@ -1,0 +1,163 @@
+/**
+ * Le socle des parcours : chaque essai a son serveur, sa base en mémoire, son port et son horloge.
+ *
+ *   import { expect, test } from './base.ts';
+ *
+ *   test('le mois enregistré par la trésorière arrive chez le membre', async ({ page, serveur }) => {
+ *     await serveur.connecter(page, 'membre');                // session posée, application ouverte
+ *     const autre = await serveur.nouvellePage('tresoriere'); // une autre personne, son navigateur
+ *     await serveur.avancer(20 * 60_000);                     // toutes les horloges, sans attendre
+ *     serveur.essais.perdreReponse('/api/bd/ecrire');         // les pannes : serveur/essais.ts
+ *     serveur.boite.dernier()?.code;                          // ce qui serait parti par WhatsApp
+ *   });
+ *
+ * Les comptes et les groupes sont ceux de `DEMO` et `GROUPES` (serveur/semence). Pour passer par la
+ * page de connexion : `serveur.acces.membre` {code, identifiant} et `MDP_ESSAI`. Pour changer la
+ * taille du dahira ou la date : `test.use({ semence: { taille: 2000, mois: 12 }, depart: '…' })`.
+ * L'application servie est celle de `dist` : `npm run build` d'abord, puis `npm run parcours`.
+ */
+import { existsSync } from 'node:fs';
+import { test as socle, type Browser, type BrowserContext, type Page } from '@playwright/test';
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { creerApplication, type Serveur } from '../serveur/application.ts';
+import { MDP_ESSAI } from '../serveur/banc.ts';
+import type { BoiteEnvois } from '../serveur/boite.ts';
+import { ecouter, type Ecoute } from '../serveur/ecoute.ts';
+import type { Essais } from '../serveur/essais.ts';
+import { HorlogeReglable } from '../serveur/horloge.ts';
+import { Magasin } from '../serveur/magasin.ts';
+import { DEMO, GROUPES, semer, type CompteDemo, type NomDemo } from '../serveur/semence/index.ts';
+
+export { expect } from '@playwright/test';
+export { DEMO, GROUPES, MDP_ESSAI };
+
+const SITE = 'dist';
+
+interface Options {
+  /** Date du serveur et des pages au début de l'essai. */
+  depart: string;
+  semence: { taille?: number; mois?: number };
+}
+
+export class ServeurEssai {
+  readonly horloge: HorlogeReglable;
+  readonly magasin: Magasin;
+  readonly acces: Record<NomDemo, CompteDemo>;
+  readonly #serveur: Serveur;
+  readonly #browser: Browser;
+  readonly #contextes: BrowserContext[] = [];
+  /** Ceux que `nouvellePage` a ouverts : à elle de les fermer. */
+  readonly #autres: BrowserContext[] = [];
+  #ecoute: Ecoute | null = null;
+  #port = 0;
+
+  private constructor(
+    serveur: Serveur,
+    horloge: HorlogeReglable,
+    acces: Record<NomDemo, CompteDemo>,
+    browser: Browser,
+  ) {
+    this.#serveur = serveur;
+    this.#browser = browser;
+    this.horloge = horloge;
+    this.magasin = serveur.magasin;
+    this.acces = acces;
+  }
+
+  static async ouvrir({ depart, semence }: Options, browser: Browser): Promise<ServeurEssai> {
+    if (!existsSync(SITE)) throw new Error('Pas d’application construite : « npm run build »');
+    const horloge = new HorlogeReglable(depart);
+    const magasin = new Magasin(':memory:', horloge);
+    const options = { magasin, horloge, dossierSite: SITE, essais: true };
+    const serveur = creerApplication(options);
+    const acces = await semer({ ...serveur, mdp: MDP_ESSAI, ...semence });
+    const essai = new ServeurEssai(serveur, horloge, acces, browser);
+    await essai.rallumer();
+    return essai;
+  }
+
+  get adresse(): string {
+    return `http://localhost:${this.#port}`;
+  }
+
+  get essais(): Essais {
+    return this.#serveur.essais;
+  }
+
+  get boite(): BoiteEnvois {
+    return this.#serveur.boite;
+  }
+
+  /** Lots d'erreurs que l'application a signalés. */
+  get erreurs(): Champs[] {
+    return this.#serveur.erreurs;
+  }
+
+  /** Le serveur ne répond plus du tout ; ses données restent. */
+  async eteindre(): Promise<void> {
+    await this.#ecoute?.arreter();
+    this.#ecoute = null;
+  }
+
+  async rallumer(): Promise<void> {
+    this.#ecoute ??= await ecouter(this.#serveur, this.#port);
+    this.#port = this.#ecoute.port;
+  }
+
+  async fermer(): Promise<void> {
+    await Promise.all(this.#autres.map((contexte) => contexte.close()));
+    await this.eteindre();
+    this.#serveur.fermer();
+  }
+
+  /** Met l'horloge de ces pages à l'heure du serveur ; elle tourne, et `avancer` la pousse. */
+  async suivre(contexte: BrowserContext): Promise<void> {
+    await contexte.clock.install({ time: this.horloge.maintenant() });
+    this.#contextes.push(contexte);
+  }
+
+  /** Ouvre l'application avec la session de ce compte, sans passer par la page de connexion. */
+  async connecter(page: Page, qui: NomDemo, chemin = '/'): Promise<void> {
+    const session = JSON.stringify(await this.#serveur.comptes.ouvrir(DEMO[qui]));
+    // Une page vide de la même origine : l'application ne doit pas démarrer avant la session.
+    await page.goto(`${this.adresse}/essais`);
+    await page.evaluate((s) => localStorage.setItem('wonsara_session', s), session);
+    await page.goto(this.adresse + chemin);
+  }
+
+  /** Une autre personne, dans son propre navigateur. */
+  async nouvellePage(qui?: NomDemo, chemin = '/'): Promise<Page> {
+    const contexte = await this.#browser.newContext({ baseURL: this.adresse });
+    this.#autres.push(contexte);
+    await this.suivre(contexte);
+    const page = await contexte.newPage();
+    if (qui) await this.connecter(page, qui, chemin);
+    return page;
+  }
+
+  /** Fait passer le temps pour le serveur et pour toutes les pages. */
+  async avancer(ms: number): Promise<void> {
+    this.horloge.avancer(ms);
+    await Promise.all(this.#contextes.map((contexte) => contexte.clock.fastForward(ms)));
+  }
+
+  /** Écrit comme l'aurait fait un autre appareil, sans contrôle de droits. */
+  ecrire(collection: string, id: string, data: Champs): void {
+    this.magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
+  }
+}
+
+export const test = socle.extend<Options & { serveur: ServeurEssai }>({
+  depart: ['2026-03-10T10:00:00Z', { option: true }],
+  semence: [{ taille: 12, mois: 4 }, { option: true }],
+  serveur: async ({ browser, depart, semence }, use) => {
+    const serveur = await ServeurEssai.ouvrir({ depart, semence }, browser);
+    await use(serveur);
+    await serveur.fermer();
+  },
+  baseURL: async ({ serveur }, use) => use(serveur.adresse),
+  context: async ({ context, serveur }, use) => {
+    await serveur.suivre(context);
+    await use(context);
+  },
+});

@@ -1,0 +1,1 @@
+export function navigateur(): Promise<{ executablePath: string; args: string[] }>;

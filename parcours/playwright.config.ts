@@ -1,0 +1,20 @@
+import { defineConfig } from '@playwright/test';
+import { navigateur } from './navigateur.mjs';
+
+export default defineConfig({
+  testDir: '.',
+  outputDir: 'resultats',
+  fullyParallel: true,
+  forbidOnly: !!process.env['CI'],
+  timeout: 30_000,
+  // Le rapport JSON se lit dans `npm test`, qui dit où l'écrire.
+  reporter: process.env['PLAYWRIGHT_JSON_OUTPUT_NAME'] ? [['line'], ['json']] : 'list',
+  use: {
+    locale: 'fr-SN',
+    timezoneId: 'Africa/Dakar',
+    viewport: { width: 360, height: 740 },
+    launchOptions: await navigateur(),
+    screenshot: 'only-on-failure',
+    trace: 'retain-on-failure',
+  },
+});
