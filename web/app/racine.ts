@@ -21,6 +21,7 @@ import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
+import { Plateforme } from './plateforme/plateforme';
 
 const DELAI_BARRE_MS = 400;
 
@@ -47,6 +48,7 @@ export class Racine {
   constructor() {
     this.suivreNavigation();
     // Les services de l'application, dans cet ordre : les derniers s'appuient sur les premiers.
+    inject(Plateforme).demarrer();
     sansSurvolTactile();
     this.rouvrirAuRetourDuReseau();
   }

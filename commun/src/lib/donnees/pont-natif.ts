@@ -105,6 +105,20 @@ export function greffons(): Greffons {
   }
 }
 
+/**
+ * Appelle la coque sans rien exiger d'elle : un greffon absent, une opération absente ou un échec
+ * rendent `undefined`.
+ */
+export async function essayerNatif<T>(
+  appel: (greffons: Greffons) => T | Promise<T> | undefined,
+): Promise<T | undefined> {
+  try {
+    return await appel(greffons());
+  } catch {
+    return undefined;
+  }
+}
+
 /** La coque sert-elle les fichiers embarqués, et non l'adresse du site ? */
 export function natifEmbarque(): boolean {
   return estNatif() && !(/^https?:$/.test(location.protocol) && location.hostname !== 'localhost');
