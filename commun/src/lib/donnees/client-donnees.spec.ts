@@ -1,34 +1,298 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
+import type { Champs, DocumentBrut } from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
+import { FausseSource } from './essais/fausse-source';
+import { FauxServeur } from './essais/faux-serveur';
+import type { Session } from './session';
 
-/** Le serveur vu par `fetch` : une réponse par chemin, et ce qui a été demandé. */
-function fauxServeur(reponses: Record<string, (corps: unknown) => [number, unknown] | 'coupe'>) {
-  const demandes: { chemin: string; corps: unknown; jeton: string | null }[] = [];
-  vi.stubGlobal('fetch', (adresse: string, requete: RequestInit) => {
-    const corps: unknown = requete.body ? JSON.parse(requete.body as string) : undefined;
-    const jeton = new Headers(requete.headers).get('Authorization');
-    demandes.push({ chemin: adresse, corps, jeton });
-    const reponse = reponses[adresse]?.(corps) ?? [200, {}];
-    if (reponse === 'coupe') return Promise.reject(new TypeError('réseau'));
-    return Promise.resolve(new Response(JSON.stringify(reponse[1]), { status: reponse[0] }));
-  });
-  return demandes;
-}
-
-const AWA = { jeton: 'j1', uid: 'awa', role: 'membre', groupeId: 'g1' } as const;
+const AWA: Session = { jeton: 'j-awa', uid: 'awa', role: 'membre', groupeId: 'g1' };
+const IBRA: Session = { jeton: 'j-ibra', uid: 'ibra', role: 'admin', groupeId: 'g2' };
+const CLE = 'wonsara_session';
+const rangee = (magasin: Storage) => JSON.parse(magasin.getItem(CLE) ?? 'null') as Session | null;
+const doc = (id: string, data: Champs = {}): DocumentBrut => ({ id, exists: true, data });
 
 describe('ClientDonnees', () => {
-  beforeEach(() => [localStorage, sessionStorage].forEach((magasin) => magasin.clear()));
-  afterEach(() => vi.unstubAllGlobals());
+  let serveur: FauxServeur;
+  const passer = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-  it('ouvre une session et porte son jeton', async () => {
-    const demandes = fauxServeur({ '/api/v2/connexion': () => [200, AWA] });
+  /** Le client, comme à l'ouverture de la page, avec la session rangée ; réponses et effets du départ passés. */
+  async function ouvrir(session: Session | null = AWA): Promise<ClientDonnees> {
+    if (session) localStorage.setItem(CLE, JSON.stringify(session));
     const w = TestBed.inject(ClientDonnees);
-    await w.connexion('DAH-1', ' 77 123 ', 'secret');
-    await w.lire('members', 'awa');
-    expect(w.session()).toEqual(AWA);
-    expect(demandes.map((d) => d.jeton)).toEqual([null, 'Bearer j1']);
-    expect(JSON.parse(localStorage.getItem('wonsara_session')!)).toEqual(AWA);
+    TestBed.tick();
+    await passer();
+    return w;
+  }
+
+  /** Tout ce qui suit un changement de session : effets, appels et leurs suites. */
+  async function suites() {
+    for (let tour = 0; tour < 4; tour++) {
+      TestBed.tick();
+      await passer();
+    }
+  }
+
+  beforeEach(() => {
+    vi.useFakeTimers({
+      toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+    });
+    [localStorage, sessionStorage].forEach((magasin) => magasin.clear());
+    serveur = new FauxServeur();
+    FausseSource.toutes = [];
+    vi.stubGlobal('fetch', serveur.fetch);
+    vi.stubGlobal('EventSource', FausseSource);
+  });
+  afterEach(() => {
+    TestBed.resetTestingModule();
+    vi.unstubAllGlobals();
+    vi.useRealTimers();
+  });
+
+  describe('les appels', () => {
+    it.each([
+      ['401', [401, {}], {}, 'Votre session a été fermée'],
+      ['401 qui parle d’autre chose', [401, {}], { garderSession: true }, undefined],
+      [
+        'jeton révoqué',
+        [403, { code: 'auth/id-token-revoked' }],
+        { garderSession: true },
+        'Votre session a été fermée',
+      ],
+      ['droit manquant', [403, { code: 'permission-denied' }], {}, undefined],
+    ] as const)('%s', async (_cas, reponse, options, fin) => {
+      const w = await ouvrir();
+      serveur.reponses['x'] = () => [...reponse];
+      await expect(w.appel('POST', '/api/x', {}, options)).rejects.toMatchObject({
+        statut: reponse[0],
+      });
+      expect([w.connecte(), w.finDeSession()]).toEqual([!fin, fin ?? null]);
+    });
+
+    it('dit ce que le serveur dit, « Erreur » sinon, et l’absence de réseau', async () => {
+      const w = await ouvrir(null);
+      const echec = (reponse: [number, unknown] | null) => {
+        serveur.reponses['x'] = () => reponse;
+        return w
+          .appel('GET', '/api/x')
+          .catch((e: unknown) => ({ ...(e as object), message: (e as Error).message }));
+      };
+      expect(await echec([409, { code: 'aborted', erreur: 'Déjà fait' }])).toMatchObject({
+        code: 'aborted',
+        message: 'Déjà fait',
+      });
+      expect(await echec([502, '<html>'])).toMatchObject({
+        code: 'erreur',
+        message: 'Erreur',
+        statut: 502,
+      });
+      expect(await echec(null)).toMatchObject({
+        code: 'reseau',
+        message: 'Pas de connexion internet',
+        statut: 0,
+      });
+    });
+
+    it('abandonne après le délai', async () => {
+      const w = await ouvrir(null);
+      vi.stubGlobal(
+        'fetch',
+        (_: string, { signal }: RequestInit) =>
+          new Promise((_ok, non) =>
+            signal!.addEventListener('abort', () => non(new Error('abandon'))),
+          ),
+      );
+      const appel = expect(
+        w.appel('GET', '/api/x', undefined, { delai: 500 }),
+      ).rejects.toMatchObject({ code: 'reseau' });
+      await passer(500);
+      await appel;
+    });
+  });
+
+  describe('le compte', () => {
+    it('renouvelle le jeton à l’ouverture', async () => {
+      serveur.reponses['auth/moi'] = () => [200, { jeton: 'neuf' }];
+      const w = await ouvrir();
+      expect(w.session()?.jeton).toBe('neuf');
+      expect(rangee(localStorage)?.jeton).toBe('neuf');
+    });
+
+    it('un mot de passe faux laisse ouverte la session d’avant', async () => {
+      const w = await ouvrir();
+      serveur.reponses['v2/connexion'] = () => [
+        401,
+        { code: 'auth/user-not-found', erreur: 'Inconnu' },
+      ];
+      await expect(w.connexion('DAH-1', 'x', 'faux')).rejects.toMatchObject({ message: 'Inconnu' });
+      expect([w.session()?.uid, w.finDeSession()]).toEqual(['awa', null]);
+    });
+
+    it('une connexion remplace le compte ouvert, sa fiche et sa copie', async () => {
+      const w = await ouvrir({ ...AWA, sid: 's-awa' });
+      serveur.reponses['bd/get'] = () => [200, doc('x')];
+      await w.lire('members', 'x');
+      serveur.reponses['v2/connexion'] = () => [200, IBRA];
+      await w.connexion('TON-2', ' 77 ', 'm', false);
+      expect(serveur.ecritures).toContainEqual({
+        collection: 'sessions',
+        id: 's-awa',
+        type: 'delete',
+        jeton: 'j-awa',
+      });
+      expect([rangee(localStorage), rangee(sessionStorage)]).toEqual([null, IBRA]);
+      expect(serveur.demandes.find((d) => d.chemin === 'v2/connexion')?.corps).toMatchObject({
+        id: '77',
+        appareilId: w.idAppareil(),
+      });
+
+      serveur.reponses['v2/connexion'] = () => [200, AWA];
+      await w.connexion('DAH-1', '77', 'm');
+      serveur.reponses['bd/get'] = () => null;
+      await expect(w.lire('members', 'x')).rejects.toMatchObject({ code: 'reseau' });
+    });
+
+    it('deux onglets : le renouvellement de l’un ne remet pas son compte à la place de l’autre', async () => {
+      const w = await ouvrir();
+      localStorage.setItem(CLE, JSON.stringify(IBRA));
+      serveur.reponses['auth/moi'] = () => [200, { jeton: 'neuf' }];
+      await w.renouveler();
+      expect([w.session()?.jeton, rangee(localStorage)]).toEqual(['neuf', IBRA]);
+      w.terminer('fin');
+      expect(rangee(localStorage)).toEqual(IBRA);
+    });
+
+    it('passe à un autre compte même si le serveur ferme l’ancien pendant l’échange', async () => {
+      const w = await ouvrir({ ...AWA, sid: 's1' });
+      serveur.reponses['espace'] = () => [200, IBRA];
+      serveur.reponses['bd/ecrire'] = () => {
+        w.terminer('trop tard');
+        return [401, {}];
+      };
+      await w.basculer('ibra');
+      expect([w.session()?.uid, w.finDeSession(), rangee(localStorage)?.uid]).toEqual([
+        'ibra',
+        null,
+        'ibra',
+      ]);
+    });
+
+    it('retient la fin, puis l’applique avec la dernière raison', async () => {
+      const w = await ouvrir();
+      w.retenirFin(true);
+      w.terminer('un');
+      w.terminer('deux');
+      expect(w.connecte()).toBe(true);
+      w.retenirFin(false);
+      expect([w.connecte(), w.finDeSession()]).toEqual([false, 'deux']);
+    });
+
+    it('se déconnecte ici d’abord, puis fait le ménage avec les droits d’avant', async () => {
+      const w = await ouvrir({ ...AWA, sid: 's1' });
+      serveur.demandes.length = 0;
+      w.menages.add((_session, ecrire) =>
+        ecrire([{ collection: 'jetonsPush', id: 'p', type: 'delete' }]),
+      );
+      w.menages.add(() => Promise.reject(new Error('ménage manqué')));
+      const depart = w.deconnexion('Au revoir');
+      expect([w.connecte(), w.finDeSession(), localStorage.getItem(CLE)]).toEqual([
+        false,
+        'Au revoir',
+        null,
+      ]);
+      await depart;
+      expect(serveur.ecritures.map((op) => [op.collection, op.id, op.jeton])).toEqual([
+        ['sessions', 's1', 'j-awa'],
+        ['jetonsPush', 'p', 'j-awa'],
+      ]);
+      expect(serveur.chemins().at(-1)).toBe('auth/deconnexion');
+    });
+
+    it('change le mot de passe, et déconnecte les autres appareils seulement', async () => {
+      const w = await ouvrir({ ...IBRA, sid: 'ici' });
+      serveur.reponses['auth/mdp'] = () => [401, { code: 'auth/wrong-password' }];
+      await expect(w.changerMonMdp('faux', 'n')).rejects.toMatchObject({
+        code: 'auth/wrong-password',
+      });
+      expect(w.connecte()).toBe(true);
+
+      serveur.reponses['auth/mdp'] = () => [200, { jeton: 'neuf' }];
+      serveur.reponses['bd/requete'] = () => [
+        200,
+        { docs: [doc('ici'), doc('la'), doc('finie', { revoquee: true })] },
+      ];
+      serveur.demandes.length = 0;
+      await w.changerMonMdp('bon', 'n');
+      const vues = serveur.ecritures.map((op) => [
+        op.collection,
+        op.id,
+        op.data?.['motif'],
+        op.jeton,
+      ]);
+      expect(vues).toEqual([
+        ['admins', 'ibra', undefined, 'neuf'],
+        ['sessions', 'la', 'mdp', 'neuf'],
+      ]);
+    });
+  });
+
+  describe('la fiche de cet appareil', () => {
+    it('naît avec la session, après le rangement des anciennes', async () => {
+      const ancienne = { uid: 'awa', vuLe: { __ts: 1 } };
+      serveur.reponses['bd/requete'] = () => [200, { docs: [doc('vieille', ancienne)] }];
+      serveur.reponses['lieu'] = () => [200, { ville: 'Thiès', pays: 'SN' }];
+      const w = await ouvrir();
+      await suites();
+      const sid = w.session()!.sid!;
+      expect(
+        serveur.ecritures.map((op) => [
+          op.id,
+          op.type,
+          Object.keys(op.data ?? {}).includes('lieu'),
+        ]),
+      ).toEqual([
+        ['vieille', 'delete', false],
+        [sid, 'set', false],
+        [sid, 'update', true],
+      ]);
+      expect(rangee(localStorage)?.sid).toBe(sid);
+      expect(serveur.ecritures[1]!.data).toMatchObject({
+        uid: 'awa',
+        garde: true,
+        appareilId: w.idAppareil(),
+      });
+    });
+
+    it('révoquée, ferme la session et oublie le déverrouillage rapide ; supprimée, elle renaît', async () => {
+      localStorage.setItem('dunevarosi_code_rapide', '{"awa":{"h":"x"},"ibra":{"h":"y"}}');
+      const w = await ouvrir({ ...AWA, sid: 's1' });
+      FausseSource.derniere.emettre('pret', { flux: 'f1' });
+      const ab = serveur.demandes.find((d) => d.corps['id'] === 's1')!.corps['ab'];
+      FausseSource.derniere.emettre('doc', { ab, doc: { id: 's1', exists: false, data: {} } });
+      await suites();
+      const sid = w.session()!.sid!;
+      expect(sid).not.toBe('s1');
+      FausseSource.derniere.emettre('pret', { flux: 'f2' });
+
+      const ab2 = serveur.demandes.find((d) => d.corps['id'] === sid)!.corps['ab'];
+      FausseSource.derniere.emettre('doc', { ab: ab2, doc: doc(sid, { revoquee: true }) });
+      expect(w.finDeSession()).toBe('Cet appareil a été déconnecté de votre compte');
+      expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
+    });
+  });
+
+  it('dit pourquoi le serveur a fermé la session, si le renouvellement est refusé', async () => {
+    const w = await ouvrir({ ...AWA, sid: 's1' });
+    FausseSource.derniere.emettre('erreur', {
+      code: 'auth/id-token-revoked',
+      motif: 'suppression',
+    });
+    await passer();
+    expect(w.connecte()).toBe(true); // renouvelé : le motif est oublié
+
+    serveur.reponses['auth/moi'] = () => [401, { code: 'auth/id-token-revoked' }];
+    FausseSource.derniere.emettre('erreur', { code: 'auth/id-token-revoked', motif: 'revocation' });
+    await passer();
+    expect(w.finDeSession()).toBe('Votre mot de passe a changé : reconnectez-vous avec le nouveau');
   });
 });

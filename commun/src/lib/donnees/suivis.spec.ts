@@ -92,7 +92,9 @@ describe('les tontines suivies', () => {
     const appel = vi.spyOn(TestBed.inject(ClientDonnees), 'appel').mockResolvedValue({});
     await tontines.agir('nouveau-cycle', { tontineId: 't' });
     await tontines.agir('supprimer', { tontineId: 't', groupeId: 'g9' });
-    expect(appel.mock.calls.map(([, , corps]) => corps)).toEqual([
+    // Le client écrit aussi, de lui-même, la fiche de cet appareil.
+    const actions = appel.mock.calls.filter(([, chemin]) => chemin.endsWith('/tontine'));
+    expect(actions.map(([, , corps]) => corps)).toEqual([
       { action: 'nouveau-cycle', groupeId: 'g1', tontineId: 't' },
       { action: 'supprimer', groupeId: 'g9', tontineId: 't' },
     ]);

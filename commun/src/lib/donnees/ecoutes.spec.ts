@@ -1,0 +1,133 @@
+import { Injector, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { DocumentBrut, SpecListe, SpecRequete } from '@commun/regles/documents';
+import { Ecoutes } from './ecoutes';
+import { ErreurApi } from './erreur-api';
+
+interface Demande {
+  spec: SpecRequete;
+  sur: (recu: unknown) => void;
+  err: (e: ErreurApi) => void;
+  arretee: boolean;
+}
+
+const doc = (id: string, data = {}): DocumentBrut => ({ id, exists: true, data });
+const MEMBRES: SpecListe = { collection: 'members', filtres: [] };
+const NON = new ErreurApi('permission-denied', 'Non');
+
+describe('Ecoutes', () => {
+  let demandes: Demande[];
+  let ecoutes: Ecoutes;
+  const doigt = (type: string) => document.dispatchEvent(new Event(type));
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    demandes = [];
+    ecoutes = new Ecoutes((spec, sur, err) => {
+      const demande = { spec, sur: sur as Demande['sur'], err, arretee: false };
+      demandes.push(demande);
+      return () => (demande.arretee = true);
+    });
+  });
+  afterEach(() => {
+    ecoutes.fermer();
+    vi.useRealTimers();
+  });
+
+  it('distingue pas encore lu, vide et manqué', () => {
+    const { docs, erreur } = ecoutes.ecouter(MEMBRES);
+    expect(docs()).toBeUndefined();
+    demandes[0]!.sur([doc('a', { id: 'faux', nom: 'Ba' }), { ...doc('b'), exists: false }]);
+    expect(docs()).toEqual([{ id: 'a', nom: 'Ba' }]);
+    demandes[0]!.err(NON);
+    expect([docs()?.length, erreur()]).toEqual([1, NON]);
+
+    const manquee = ecoutes.ecouter(MEMBRES);
+    demandes[1]!.err(NON);
+    expect(manquee.docs()).toEqual([]);
+  });
+
+  it('une fiche inchangée reste la même d’une réponse à l’autre', () => {
+    const { docs } = ecoutes.ecouter(MEMBRES);
+    const a = doc('a');
+    demandes[0]!.sur([a, doc('b')]);
+    const avant = docs()![0];
+    demandes[0]!.sur([a, doc('b', { nom: 'Sy' })]);
+    expect(docs()![0]).toBe(avant);
+  });
+
+  it.each([
+    [{}, true],
+    [{ orderBy: [] }, true],
+    [{ limit: 5 }, undefined],
+    [{ orderBy: ['nom'] }, undefined],
+  ])('avec %j, demande les changements seuls : %s', (plus, diff) => {
+    ecoutes.ecouter({ ...MEMBRES, ...plus });
+    expect((demandes[0]!.spec as SpecListe).diff).toBe(diff);
+  });
+
+  it('change de demande avec ses signaux, et s’arrête avec son propriétaire', () => {
+    const groupe = signal<string | null>('g1');
+    const injecteur = TestBed.inject(Injector);
+    const { docs } = ecoutes.ecouterSelon(() => {
+      const id = groupe();
+      return id === null
+        ? null
+        : { collection: 'members', filtres: [['groupeId', '==', id.trim()]] };
+    }, injecteur);
+    TestBed.tick();
+    demandes[0]!.sur([doc('a')]);
+    groupe.set('g1 ');
+    TestBed.tick();
+    expect([demandes.length, docs()?.length]).toEqual([1, 1]);
+
+    groupe.set('g2');
+    expect(docs()).toBeUndefined();
+    TestBed.tick();
+    expect([demandes[0]!.arretee, demandes.length, docs()]).toEqual([true, 2, undefined]);
+    groupe.set(null);
+    TestBed.tick();
+    expect([demandes[1]!.arretee, docs()]).toEqual([true, []]);
+
+    groupe.set('g3');
+    TestBed.tick();
+    TestBed.resetTestingModule();
+    expect(demandes[2]!.arretee).toBe(true);
+  });
+
+  it('un document supprimé, refusé ou non demandé vaut null', () => {
+    const ref = signal<{ collection: string; id: string } | null>(null);
+    const suivi = ecoutes.ecouterDocSelon(ref, TestBed.inject(Injector));
+    TestBed.tick();
+    expect(suivi()).toBeNull();
+    ref.set({ collection: 'groupes', id: 'g1' });
+    TestBed.tick();
+    expect(suivi()).toBeUndefined();
+    demandes[0]!.sur(doc('g1', { nom: 'Dahira' }));
+    expect(suivi()).toEqual({ id: 'g1', nom: 'Dahira' });
+    demandes[0]!.sur({ ...doc('g1'), exists: false });
+    expect(suivi()).toBeNull();
+  });
+
+  it('ne bouge pas sous le doigt, puis montre la dernière réponse', () => {
+    const { docs } = ecoutes.ecouter(MEMBRES);
+    const { doc: groupe } = ecoutes.ecouterDoc('groupes', 'g1');
+    demandes[0]!.sur([]);
+    doigt('pointerdown');
+    demandes[0]!.sur([doc('a')]);
+    demandes[0]!.sur([doc('a'), doc('b')]);
+    vi.advanceTimersByTime(1_000);
+    expect(docs()).toEqual([]);
+    doigt('pointerup');
+    vi.advanceTimersByTime(140);
+    demandes[1]!.sur(doc('g1'));
+    expect([docs()?.length, groupe()]).toEqual([0, undefined]);
+    vi.advanceTimersByTime(240);
+    expect([docs()?.length, groupe()?.id]).toEqual([2, 'g1']);
+
+    doigt('pointerdown');
+    demandes[0]!.sur([]);
+    vi.advanceTimersByTime(10_200); // le navigateur n'a jamais dit le doigt levé
+    expect(docs()).toEqual([]);
+  });
+});
