@@ -19,7 +19,7 @@ import type { DocSuivi, Ecoute, EcouteArretable, EcouteDoc } from './ecoutes';
 import { ErreurApi, SESSION_FERMEE } from './erreur-api';
 import { EtatReseau } from './etat-reseau';
 import { FluxTempsReel } from './flux-temps-reel';
-import type { Recu } from './flux-temps-reel';
+import type { Recu } from './protocole-flux';
 import { LecturesCopiees } from './lectures-copiees';
 import { rangerSession, sessionGardee } from './session';
 import type { Session } from './session';

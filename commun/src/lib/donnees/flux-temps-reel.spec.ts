@@ -1,7 +1,8 @@
 import type { DocumentBrut } from '@commun/regles/documents';
 import { ErreurApi } from './erreur-api';
 import { FausseSource } from './essais/fausse-source';
-import { FluxTempsReel, delaiReprise } from './flux-temps-reel';
+import { FluxTempsReel } from './flux-temps-reel';
+import { delaiReprise } from './protocole-flux';
 
 const doc = (id: string, version = 1, data = {}): DocumentBrut => ({
   id,

@@ -1,4 +1,4 @@
-import type { DocumentBrut, SpecDocument, SpecRequete } from '@commun/regles/documents';
+import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
 import { fusionner, ranger } from './documents-suivis';
 import {
   CODES_SESSION_FINIE,
@@ -7,25 +7,12 @@ import {
   erreurPassagere,
   sessionPerdue,
 } from './erreur-api';
+import { delaiReprise, lireEvenement } from './protocole-flux';
+import type { Evenement, Recu } from './protocole-flux';
+import { VeilleFlux } from './veille-flux';
 
 const ATTENTE_REPONSE_MS = 6_000;
-const ATTENTE_SONDE_MS = 4_000;
-const VIE_AVANT_PRET_MS = 25_000;
 const ACTUALISER_MS = 8_000;
-
-/** Silence au bout duquel le flux est tenu pour mort, selon la période des signes de vie. */
-export function delaiVie(periode: number): number {
-  return Math.max(1_000, Math.round(2.5 * periode) + 2_000);
-}
-
-/** Attente avant l'essai numéro `essai` (0 d'abord), étalée pour que les appareils ne reviennent pas ensemble. */
-export function delaiReprise(essai: number, hasard: number): number {
-  const base = Math.min(60_000, 1_000 * 2 ** Math.max(0, Math.min(essai, 16)));
-  return Math.round(base * (0.75 + 0.5 * hasard));
-}
-
-/** Ce que reçoit une écoute : un document, ou la liste entière. */
-export type Recu<S extends SpecRequete> = S extends SpecDocument ? DocumentBrut : DocumentBrut[];
 
 /** Ce que le flux demande à son propriétaire. */
 export interface HoteFlux {
@@ -54,18 +41,6 @@ interface Abonne {
   attente?: Minuteur;
 }
 
-interface Evenement {
-  flux?: unknown;
-  vie?: unknown;
-  ab?: string;
-  docs?: DocumentBrut[];
-  suppr?: string[];
-  doc?: DocumentBrut;
-  code?: string;
-  message?: string;
-  motif?: string;
-}
-
 type Minuteur = ReturnType<typeof setTimeout>;
 
 /** Toutes les écoutes de l'application sur un seul flux, qui se surveille et se rouvre de lui-même. */
@@ -75,15 +50,15 @@ export class FluxTempsReel {
   private src: EventSource | null = null;
   private id: string | null = null;
   private essais = 0;
-  private recus = 0;
-  private vieMs = 0;
-  private dernierSigne = 0;
   private enVerification = false;
   private reprise: Minuteur | undefined;
-  private garde: Minuteur | undefined;
-  private sonde: Minuteur | undefined;
   private rafraichi: { reste: Set<string>; finir: () => void } | null = null;
 
+  private readonly veille = new VeilleFlux({
+    demanderSigne: (flux) => this.hote.appel('/api/flux/signe', { flux }),
+    couper: (aussitot) => this.coupure(aussitot),
+    verifier: () => void this.verifier(),
+  });
   private readonly hote: HoteFlux;
   private readonly Source: typeof EventSource | undefined;
   private readonly hasard: () => number;
@@ -140,9 +115,8 @@ export class FluxTempsReel {
     this.src = null;
     this.id = null;
     clearTimeout(this.reprise);
-    clearTimeout(this.garde);
-    this.reprise = this.garde = undefined;
-    this.oublierSonde();
+    this.reprise = undefined;
+    this.veille.arreter();
     for (const abonne of this.ecoutes.values()) clearTimeout(abonne.attente);
   }
 
@@ -157,10 +131,8 @@ export class FluxTempsReel {
   /** Vérifie un flux douteux, rouvre un flux fermé. */
   reveiller(): void {
     if (!this.utile()) return;
-    if (this.src) {
-      if (this.vieMs && Date.now() - this.dernierSigne > delaiVie(this.vieMs)) this.coupure(true);
-      else this.sonder();
-    } else if (!this.enVerification) {
+    if (this.src) this.veille.examiner(this.id);
+    else if (!this.enVerification) {
       this.essais = 0;
       void this.verifier();
     }
@@ -206,12 +178,11 @@ export class FluxTempsReel {
     if (this.src || !adresse || !this.Source) return;
     const src = new this.Source(adresse);
     this.src = src;
-    this.signeDeVie();
+    this.veille.noterSigne(false);
     const sur = (type: string, agir: (e: Evenement) => void) =>
       src.addEventListener(type, (message: MessageEvent<string>) => {
         if (src !== this.src) return;
-        this.recus++;
-        this.signeDeVie();
+        this.veille.noterSigne(!!this.id);
         const evenement = lireEvenement(message.data);
         if (evenement) agir(evenement);
       });
@@ -229,8 +200,7 @@ export class FluxTempsReel {
   private surPret(e: Evenement): void {
     this.id = typeof e.flux === 'string' || typeof e.flux === 'number' ? `${e.flux}` || null : null;
     this.essais = 0;
-    this.vieMs = typeof e.vie === 'number' && e.vie > 0 ? e.vie : 0;
-    this.signeDeVie();
+    this.veille.noterPeriode(e.vie);
     for (const ab of this.ecoutes.keys()) void this.envoyer(ab);
   }
 
@@ -281,7 +251,7 @@ export class FluxTempsReel {
     abonne.docs = null;
     clearTimeout(abonne.attente);
     abonne.attente = setTimeout(() => {
-      if (actuel() && this.id === flux) this.sonder();
+      if (actuel() && this.id === flux) this.veille.sonder(flux);
     }, ATTENTE_REPONSE_MS);
     try {
       await this.hote.appel('/api/flux/abonner', { flux, ab, ...abonne.spec });
@@ -299,46 +269,7 @@ export class FluxTempsReel {
     }
   }
 
-  /** Demande au serveur un signe sur ce flux ; sans signe, le flux est coupé. */
-  private sonder(): void {
-    const { src, id, recus } = this;
-    if (!src || !id || this.sonde) return;
-    const sonde = setTimeout(() => {
-      this.sonde = undefined;
-      if (src === this.src && recus === this.recus) this.coupure(true);
-    }, ATTENTE_SONDE_MS);
-    this.sonde = sonde;
-    this.hote.appel('/api/flux/signe', { flux: id }).catch((cause: unknown) => {
-      const erreur = enErreurApi(cause);
-      if (src !== this.src) return;
-      if (sessionPerdue(erreur)) {
-        this.oublierSonde();
-        void this.verifier();
-      } else if (erreur.code === 'not-found') {
-        this.oublierSonde();
-        this.coupure(true);
-      } else if (erreur.statut === 404) this.oublierSonde();
-    });
-  }
-
-  private oublierSonde(): void {
-    clearTimeout(this.sonde);
-    this.sonde = undefined;
-  }
-
-  // — Surveillance et reprise —
-
-  private signeDeVie(): void {
-    this.dernierSigne = Date.now();
-    clearTimeout(this.garde);
-    this.garde = undefined;
-    const { src } = this;
-    const periode = this.id ? this.vieMs : this.vieMs || VIE_AVANT_PRET_MS;
-    if (!src || !periode) return;
-    this.garde = setTimeout(() => {
-      if (src === this.src) this.coupure(false);
-    }, delaiVie(periode));
-  }
+  // — Coupure et reprise —
 
   private coupure(aussitot: boolean): void {
     this.fermer();
@@ -386,13 +317,4 @@ export class FluxTempsReel {
 
 function parChangements(spec: SpecRequete): boolean {
   return 'diff' in spec && !!spec.diff;
-}
-
-/** L'événement lu ; `null` quand ce n'est pas du JSON. */
-function lireEvenement(texte: string | undefined): Evenement | null {
-  try {
-    return (JSON.parse(texte || 'null') as Evenement | null) ?? {};
-  } catch {
-    return null;
-  }
 }

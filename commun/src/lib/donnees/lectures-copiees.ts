@@ -2,9 +2,10 @@ import type { SpecRequete } from '@commun/regles/documents';
 import { enErreurApi } from './erreur-api';
 import type { ErreurApi } from './erreur-api';
 import type { EtatReseau } from './etat-reseau';
-import type { FluxTempsReel, Recu } from './flux-temps-reel';
+import type { FluxTempsReel } from './flux-temps-reel';
 import { MemoireHorsLigne, cleMemoire, memorisable } from './memoire-hors-ligne';
 import type { GenreCopie } from './memoire-hors-ligne';
+import type { Recu } from './protocole-flux';
 
 const COPIE_APRES_MS = 4_000;
 
