@@ -1,0 +1,77 @@
+// Ce que coûtent les chiffres du tableau de bord quand une cotisation arrive : la liste est neuve,
+// tout se recalcule. Le coût par membre ne doit pas grandir avec le groupe ; à 10 000 membres, les
+// fiches ne tiennent plus dans les caches du processeur, et la seule addition de la caisse double.
+import { soldeCaisse } from '../../../commun/src/lib/regles/caisse.ts';
+import {
+  collecteEtAttendu,
+  idCotisation,
+  moisEnRetardCourant,
+} from '../../../commun/src/lib/regles/cotiser.ts';
+import { dateIso } from '../../../commun/src/lib/regles/ecritures.ts';
+import type { Cotisation, Membre } from '../../../commun/src/lib/regles/enregistrements.ts';
+import { MOIS } from '../../../commun/src/lib/regles/mois.ts';
+import { grilleDesMois, statutCotisation } from '../../../commun/src/lib/regles/statuts.ts';
+
+const EFFECTIFS = [200, 2_000, 10_000];
+const ANNEES = [2024, 2025, 2026];
+const ESSAIS = 9;
+const date = new Date(2026, 8, 10);
+const groupe = { debutAnnee: 3, jourLimite: 5 };
+
+function groupeDe(effectif: number): { membres: Membre[]; cotisations: Cotisation[] } {
+  const membres = Array.from({ length: effectif }, (_, i) => ({ id: `m${i}`, montant: 5000 }));
+  // Comme le serveur les envoie : par id, donc membre après membre, et lues d'un texte.
+  const cotisations = membres.flatMap(({ id }, i) =>
+    ANNEES.flatMap((annee) =>
+      MOIS.map((mois, m) => ({
+        id: idCotisation({ groupeId: 'g', membreId: id, mois, date: `${annee}-01-01` }),
+        membreId: id,
+        mois,
+        date: dateIso(new Date(annee, m, (i % 28) + 1)),
+        montant: 5000,
+      })),
+    ),
+  );
+  return JSON.parse(JSON.stringify({ membres, cotisations })) as ReturnType<typeof groupeDe>;
+}
+
+type Calcul = (membres: Membre[], cotisations: Cotisation[]) => unknown;
+
+const CALCULS: Record<string, Calcul> = {
+  Statuts: (membres, cotisations) =>
+    membres.map((m) => statutCotisation(m, cotisations, 2026, groupe, date)),
+  'Grille des mois': (membres, cotisations) =>
+    membres.map((m) => grilleDesMois(m, cotisations, 2026, groupe, date)),
+  'Mois en retard': (membres, cotisations) =>
+    membres.map((m) => moisEnRetardCourant(m, cotisations, groupe, date)),
+  Caisse: (membres, cotisations) => [
+    soldeCaisse(cotisations, [], []),
+    collecteEtAttendu(cotisations, membres, null, date),
+  ],
+};
+// Le tableau de bord entier : les quatre se partagent la liste, et son index.
+const quatre = Object.values(CALCULS);
+CALCULS['Ensemble'] = (membres, cotisations) => quatre.map((f) => f(membres, cotisations));
+
+/** L'essai le plus court, le moins gêné par la machine ; chacun reçoit une liste neuve, sans index. */
+function chronometrer(calcul: Calcul, membres: Membre[], cotisations: Cotisation[]): number {
+  const durees = Array.from({ length: ESSAIS }, () => {
+    const neuve = [...cotisations];
+    const depart = performance.now();
+    calcul(membres, neuve);
+    return performance.now() - depart;
+  });
+  return Math.min(...durees);
+}
+
+const lignes: Record<string, Record<string, string>> = {};
+for (const effectif of EFFECTIFS) {
+  const { membres, cotisations } = groupeDe(effectif);
+  for (const [nom, calcul] of Object.entries(CALCULS)) {
+    const duree = chronometrer(calcul, membres, cotisations);
+    const parMembre = (duree * 1000) / effectif;
+    (lignes[nom] ??= {})[`${effectif} membres`] =
+      `${duree.toFixed(1)} ms (${parMembre.toFixed(1)} µs par membre)`;
+  }
+}
+console.table(lignes);
