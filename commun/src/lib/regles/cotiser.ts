@@ -364,21 +364,24 @@ export function collecteEtAttendu(
   maintenant = new Date(),
 ): { collecte: number; attendu: number } {
   const courante = maintenant.getFullYear();
-  const anneeDeLa = (c: Cotisation) => anneeDe(c.date, courante);
-  const annees = new Set(annee == null ? [courante, ...cotisations.map(anneeDeLa)] : [annee]);
+  const annees = new Set([annee ?? courante]);
   const actifs = new Set(membres.map((m) => String(m.id)));
-
-  let moisAttendus = 0;
-  for (const a of annees) {
-    if (a < courante) moisAttendus += 12;
-    else if (a === courante) moisAttendus += maintenant.getMonth() + 1;
+  let collecte = 0;
+  let horsMois = 0;
+  for (const c of cotisations) {
+    const sienne = anneeDe(c.date, courante);
+    if (annee == null) annees.add(sienne);
+    else if (sienne !== annee) continue;
+    const montant = lireMontant(c.montant);
+    collecte += montant;
+    if (estCarte(c) || !actifs.has(String(c.membreId))) horsMois += montant;
   }
-  const retenues = cotisations.filter((c) => annees.has(anneeDeLa(c)));
-  const horsMois = retenues.filter((c) => estCarte(c) || !actifs.has(String(c.membreId)));
-  return {
-    collecte: sommeMontants(retenues),
-    attendu: moisAttendus * sommeMontants(membres) + sommeMontants(horsMois),
-  };
+  let mois = 0;
+  for (const a of annees) {
+    if (a < courante) mois += 12;
+    else if (a === courante) mois += maintenant.getMonth() + 1;
+  }
+  return { collecte, attendu: mois * sommeMontants(membres) + horsMois };
 }
 
 interface Annuaire {

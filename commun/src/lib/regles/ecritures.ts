@@ -37,10 +37,12 @@ export function sommeMontants(liste?: readonly { montant?: unknown }[] | null): 
   return (liste ?? []).reduce((total, { montant }) => total + lireMontant(montant), 0);
 }
 
-/** Compare des textes, le plus grand d'abord. */
-export function decroissant(a = '', b = ''): number {
-  if (a === b) return 0;
-  return a < b ? 1 : -1;
+type Texte = string | null | undefined;
+
+/** Compare des textes, le plus grand d'abord ; un texte absent vient en dernier. */
+export function decroissant(a: Texte, b: Texte): number {
+  if ((a ?? '') === (b ?? '')) return 0;
+  return (a ?? '') < (b ?? '') ? 1 : -1;
 }
 
 /** Les dates récentes d'abord ; à date égale, le dernier de la liste. */

@@ -36,6 +36,7 @@ it.each([
   { date: 'September 30, 2025', debut: 9, exercice: 2024 },
   { date: 'September 30, 2025', debut: 0, exercice: 2025 },
   { date: 'hier', debut: 9, exercice: 1999 },
+  { date: '2025-xx', debut: 9, exercice: 1999 },
   { date: null, debut: 0, exercice: 1999 },
 ])('place $date dans l’exercice $exercice (début $debut)', ({ date, debut, exercice }) => {
   expect(exerciceDe(date, 1999, debut)).toBe(exercice);

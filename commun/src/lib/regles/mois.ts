@@ -79,10 +79,25 @@ export function dateLocale(valeur: DateLisible): Date {
   return date;
 }
 
+/**
+ * Le nombre écrit en chiffres de `de` à `a`, NaN s'il y a autre chose. Les listes entières passent
+ * par ici à chaque changement : une expression régulière y coûterait sept fois plus.
+ */
+function lireChiffres(texte: string, de: number, a: number): number {
+  let nombre = 0;
+  for (let i = de; i < a; i++) {
+    const chiffre = texte.charCodeAt(i) - 48;
+    if (!(chiffre >= 0 && chiffre <= 9)) return NaN;
+    nombre = nombre * 10 + chiffre;
+  }
+  return nombre;
+}
+
 export function anneeDe(date: DateLisible, defaut: number): number {
-  if (typeof date === 'string' && /^\d{4}/.test(date)) return Number(date.slice(0, 4));
-  const annee = new Date(date ?? NaN).getFullYear();
-  return Number.isNaN(annee) ? defaut : annee;
+  const ecrite = typeof date === 'string' ? lireChiffres(date, 0, 4) : NaN;
+  if (ecrite >= 0) return ecrite;
+  const lue = new Date(date ?? NaN).getFullYear();
+  return Number.isNaN(lue) ? defaut : lue;
 }
 
 /** Exercice d'un mois du calendrier. */
@@ -97,8 +112,11 @@ export function exerciceCourant(date = new Date(), debut = 0): number {
 /** Exercice d'une date écrite ; `defaut` quand elle est illisible. */
 export function exerciceDe(date: DateLisible, defaut: number, debut = 0): number {
   if (!debut) return anneeDe(date, defaut);
-  if (typeof date === 'string' && /^\d{4}-\d{2}/.test(date))
-    return exerciceDuMois(Number(date.slice(0, 4)), Number(date.slice(5, 7)) - 1, debut);
+  if (typeof date === 'string' && date[4] === '-') {
+    const annee = lireChiffres(date, 0, 4);
+    const mois = lireChiffres(date, 5, 7) - 1;
+    if (annee + mois >= 0) return exerciceDuMois(annee, mois, debut);
+  }
   const lue = new Date(date ?? NaN);
   return Number.isNaN(lue.getTime()) ? defaut : exerciceCourant(lue, debut);
 }

@@ -1,5 +1,6 @@
 // Où en est un membre : son statut, sa grille de mois, son historique.
 import { msHorodatage } from './documents.ts';
+import { decroissant } from './ecritures.ts';
 import type { Cotisation, Evenement, Groupe, Membre } from './enregistrements.ts';
 import {
   CARTE_DE_MEMBRE,
@@ -80,26 +81,36 @@ export function moisDus(exercice: number, groupe: Reglages, date = new Date()): 
   return rangDansExercice(date.getMonth(), debut) + echu;
 }
 
-const AUCUN: Cotisations = Object.freeze([]);
-const parMembre = new WeakMap<Cotisations, Map<string, Cotisation[]>>();
+interface Siennes {
+  toutes: Cotisation[];
+  /** Statut, grille et retards demandent tour à tour le même exercice : la dernière réponse suffit. */
+  lecture?: { exercice: number; debut: number; illisible: number; liste: Cotisation[] };
+}
+
+const AUCUNE: Cotisations = Object.freeze([]);
+const parMembre = new WeakMap<Cotisations, Map<string, Siennes>>();
+
+function siennes(cotisations: Cotisations, membreId: string): Siennes | undefined {
+  let index = parMembre.get(cotisations);
+  if (!index) {
+    index = new Map();
+    for (const cotisation of cotisations) {
+      const id = String(cotisation.membreId);
+      const connues = index.get(id);
+      if (connues) connues.toutes.push(cotisation);
+      else index.set(id, { toutes: [cotisation] });
+    }
+    parMembre.set(cotisations, index);
+  }
+  return index.get(String(membreId));
+}
 
 /**
  * Les cotisations d'un membre. La liste est rangée par membre au premier appel : elle ne doit plus
  * changer sur place ensuite.
  */
 export function paiementsDuMembre(cotisations: Cotisations, membreId: string): Cotisations {
-  let index = parMembre.get(cotisations);
-  if (!index) {
-    index = new Map();
-    for (const cotisation of cotisations) {
-      const id = String(cotisation.membreId);
-      const siennes = index.get(id);
-      if (siennes) siennes.push(cotisation);
-      else index.set(id, [cotisation]);
-    }
-    parMembre.set(cotisations, index);
-  }
-  return index.get(String(membreId)) ?? AUCUN;
+  return siennes(cotisations, membreId)?.toutes ?? AUCUNE;
 }
 
 /** Celles de l'exercice demandé ; une date illisible compte dans l'exercice `illisible`. */
@@ -110,9 +121,14 @@ export function paiementsDeLExercice(
   debut = 0,
   illisible = exercice,
 ): Cotisations {
-  return paiementsDuMembre(cotisations, membreId).filter(
-    (c) => exerciceDe(c.date, illisible, debut) === exercice,
-  );
+  const duMembre = siennes(cotisations, membreId);
+  if (!duMembre) return AUCUNE;
+  const { toutes, lecture } = duMembre;
+  if (lecture?.exercice === exercice && lecture.debut === debut && lecture.illisible === illisible)
+    return lecture.liste;
+  const liste = toutes.filter((c) => exerciceDe(c.date, illisible, debut) === exercice);
+  duMembre.lecture = { exercice, debut, illisible, liste };
+  return liste;
 }
 
 /** Les mois que portent ces cotisations ; une carte de membre n'en paie aucun. */
@@ -172,15 +188,21 @@ export function grilleDesMois(
 
   const cases = moisDeLExercice(debut).map((mois, rang): CaseMois => {
     const index = (rang + debut) % 12;
-    const siens = verses.filter((c) => c.mois === mois && !estCarte(c));
-    const total = siens.reduce((somme, c) => somme + lireMontant(c.montant), 0);
     const courant = exercice === exerciceActuel && index === date.getMonth();
-    const echu = rang < echus;
-    let etat: CaseMois['etat'] = courant || echu ? 'a-payer' : 'futur';
-    if (total > 0) etat = total >= montant ? 'paye' : 'partiel';
-    else if (echu && !libreEtCotisant) etat = 'retard';
     const court = MOIS_COURTS[index] ?? mois;
-    return { index, mois, court, etat, total, courant, dates: siens.map((c) => c.date ?? '') };
+    return { index, mois, court, etat: 'futur', total: 0, courant, dates: [] };
+  });
+  for (const c of verses) {
+    const sienne = estCarte(c) ? undefined : cases.find(({ mois }) => mois === c.mois);
+    if (!sienne) continue;
+    sienne.total += lireMontant(c.montant);
+    sienne.dates.push(c.date ?? '');
+  }
+  cases.forEach((c, rang) => {
+    const echu = rang < echus;
+    if (c.total > 0) c.etat = c.total >= montant ? 'paye' : 'partiel';
+    else if (echu && !libreEtCotisant) c.etat = 'retard';
+    else if (echu || c.courant) c.etat = 'a-payer';
   });
 
   const payes = cases.filter((c) => c.total > 0).length;
@@ -236,10 +258,7 @@ export function historiqueMembre(
         libelle: evenement.nom ?? '',
       });
     });
-  return lignes.sort((a, b) => {
-    if (a.date !== b.date) return a.date < b.date ? 1 : -1;
-    return b.quand - a.quand;
-  });
+  return lignes.sort((a, b) => decroissant(a.date, b.date) || b.quand - a.quand);
 }
 
 function versement(paiement: Pick<Cotisation, 'date' | 'montant' | 'type' | 'tresorier'>) {
