@@ -7,8 +7,6 @@ import { nomComplet } from './noms.ts';
 import { moisDus, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
 import { normaliserRecherche, numeroComplet } from './telephone.ts';
 
-export { candidatsLies, liesDe, parentDe } from './lies.ts';
-
 type Cotisations = readonly Cotisation[];
 type TexteLu = string | number | null | undefined;
 
