@@ -54,13 +54,17 @@ beforeEach(async () => {
 });
 afterEach(() => banc.serveur.fermer());
 
-it('crée un tour par participant, ses noms et ses parts, et prévient chacun', () => {
+it('crée un tour par participant, ses noms et ses parts, et prévient chacun, une seule fois', async () => {
+  const premiere = tontineId;
+  await creer();
+  expect(tontineId).toBe(premiere);
   expect(fiche().tours.map((t) => t.mois)).toEqual(['2026-03', '2026-04', '2026-05']);
   expect(fiche().noms[KHADY]).toBe('Khady Diop');
   expect(cagnotteAttendue(fiche())).toBe(15_000);
   const filtres: [string, '==', string][] = [['membreId', '==', KHADY]];
-  const [avis] = banc.serveur.magasin.chercher({ collection: 'rappels', filtres });
-  expect(avis?.data['texte']).toContain('5\u00a0000 FCFA par tour, à partir de mars 2026');
+  const avis = banc.serveur.magasin.chercher({ collection: 'rappels', filtres });
+  expect(avis).toHaveLength(1);
+  expect(avis[0]?.data['texte']).toContain('5\u00a0000 FCFA par tour, à partir de mars 2026');
 });
 
 it.each<{ cas: string; qui: NomDemo | null; action?: string; corps?: Champs; statut: number }>([
@@ -164,6 +168,30 @@ it('laisse la bénéficiaire confirmer sa cagnotte, avec une preuve gardée à p
   await reussir('membreTontine', 'recu', recu);
   expect(mars().recu).toMatchObject({ par: KHADY, preuve: true });
   expect(JSON.stringify(fiche())).not.toContain('UklGRg');
+});
+
+it('règle et remet une tontine ancienne d’après les cotisations du groupe', async () => {
+  const { magasin } = banc.serveur;
+  const dahira = GROUPES.dahira.id;
+  const participants = [DEMO.membre, DEMO.tresoriere];
+  const mars2024 = { groupeId: dahira, mois: 'Mars', date: '2024-03-04', montant: 2000 };
+  tontineId = 'ancienne';
+  magasin.ecrire([
+    { collection: 'tontines', id: tontineId, type: 'set', data: { groupeId: dahira } },
+    ...[DEMO.membre, DEMO.provisoire].map((membreId) => {
+      const data = { ...mars2024, membreId };
+      return { collection: 'cotisations', id: membreId, type: 'set' as const, data };
+    }),
+  ]);
+  const cycle = { nom: '', mode: 'affectation', debut: '2024-03', participants };
+  await reussir('tresoriere', 'modifier', cycle);
+  expect(fiche().montants[DEMO.membre]).toBe(2000);
+  expect(fiche()).not.toHaveProperty('jourLimite');
+
+  await reussir('tresoriere', 'affecter', { mois: '2024-03', membreId: DEMO.membre });
+  const remise = { mois: '2024-03', mode: 'Espèces', montant: 2001 };
+  expect((await demander('tresoriere', 'remettre', remise)).statut).toBe(409);
+  await reussir('tresoriere', 'remettre', { ...remise, montant: 2000 });
 });
 
 describe('un tirage', () => {

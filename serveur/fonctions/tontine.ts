@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Filtre } from '../../commun/src/lib/regles/documents.ts';
 import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
 import { formatNombre } from '../../commun/src/lib/regles/montants.ts';
 import type { ActionTontine } from '../../commun/src/lib/regles/tontine/actions.ts';
@@ -28,11 +30,7 @@ function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g
   return (appel: Appel) => {
     const qui = connecte(appel);
     const { magasin, corps, horloge } = appel;
-    const {
-      tontine: avant,
-      avis,
-      reponse,
-    } = magasin.transaction(() => {
+    const { groupeId, suite } = magasin.transaction(() => {
       const tontine = lireTontine(magasin, texte(corps, 'tontineId'));
       const groupeId = tontine.groupeId ?? '';
       if (!permise(qui, groupeId)) throw interdit();
@@ -40,10 +38,10 @@ function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g
       const geste = { tontine, corps, qui, parNom: qui.nom, maintenant, magasin };
       const suite = faire(geste);
       if (suite.tontine !== undefined) ecrireTontine(magasin, tontine.id, suite.tontine);
-      return { ...suite, tontine };
+      return { groupeId, suite };
     });
-    if (avis) prevenir(appel, avant.groupeId ?? '', avis);
-    return reponse;
+    if (suite.avis) prevenir(appel, groupeId, suite.avis);
+    return suite.reponse;
   };
 }
 
@@ -58,6 +56,12 @@ function creer(appel: Appel): object {
   const groupeId = texte(corps, 'groupeId');
   gerantDe(appel, groupeId);
   const tontine = nouvelleTontine(magasin, idAleatoire(), groupeId, corps);
+  // La même création renvoyée, après une réponse perdue, n'en fait pas une seconde.
+  const filtres: Filtre[] = [['groupeId', '==', groupeId]];
+  const deja = magasin
+    .chercher({ collection: 'tontines', filtres })
+    .find(({ id, data }) => isDeepStrictEqual({ ...data, id }, { ...tontine, id }));
+  if (deja) return { tontineId: deja.id };
   ecrireTontine(magasin, tontine.id, tontine);
   const { montant = 0, debut = '' } = tontine;
   const texteAvis = `Vous participez à « ${nomTontine(tontine)} » : ${formatNombre(montant)} FCFA par tour, à partir ${deMois(debut)}.`;

@@ -42,6 +42,7 @@ it.each([
     ],
     retard: 2,
   },
+  { cas: 'arrivé le mois suivant', arrivees: { a: '2026-04' }, retard: 0 },
   { cas: 'part incomplète', versements: [['2026-03-02', 6000]], retard: 10 },
   {
     cas: 'versé en avance, déjà remis',
@@ -49,11 +50,9 @@ it.each([
     statut: 'remis',
     retard: 0,
   },
-])('retard : $cas', ({ jour = '2026-03-15', versements = [], statut, retard }) => {
-  const t = tontine({
-    statut,
-    versements: versements.map(([date, montant]) => verse('a', Number(montant), String(date))),
-  });
+])('retard : $cas', ({ jour = '2026-03-15', versements = [], statut, arrivees, retard }) => {
+  const verses = versements.map(([date, montant]) => verse('a', Number(montant), String(date)));
+  const t = tontine({ statut, versements: verses }, { arrivees });
   expect(joursDeRetard(t, t.tours[0]!, 'a', le(jour))).toBe(retard);
 });
 
