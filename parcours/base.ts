@@ -19,7 +19,11 @@
 import { existsSync } from 'node:fs';
 import { test as socle, type Browser, type BrowserContext, type Page } from '@playwright/test';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import { creerApplication, type Serveur } from '../serveur/application.ts';
+import {
+  creerApplication,
+  type Options as OptionsServeur,
+  type Serveur,
+} from '../serveur/application.ts';
 import { MDP_ESSAI } from '../serveur/banc.ts';
 import type { BoiteEnvois } from '../serveur/boite.ts';
 import { ecouter, type Ecoute } from '../serveur/ecoute.ts';
@@ -37,6 +41,8 @@ interface Options {
   /** Date du serveur et des pages au début de l'essai. */
   depart: string;
   semence: { taille?: number; mois?: number };
+  /** Réglages du serveur, comme la vérification anti-robot. */
+  reglages: Partial<OptionsServeur>;
 }
 
 export class ServeurEssai {
@@ -64,12 +70,15 @@ export class ServeurEssai {
     this.acces = acces;
   }
 
-  static async ouvrir({ depart, semence }: Options, browser: Browser): Promise<ServeurEssai> {
+  static async ouvrir(
+    { depart, semence, reglages }: Options,
+    browser: Browser,
+  ): Promise<ServeurEssai> {
     if (!existsSync(SITE)) throw new Error('Pas d’application construite : « npm run build »');
     const horloge = new HorlogeReglable(depart);
     const magasin = new Magasin(':memory:', horloge);
     const options = { magasin, horloge, dossierSite: SITE, essais: true };
-    const serveur = creerApplication(options);
+    const serveur = creerApplication({ ...options, ...reglages });
     const acces = await semer({ ...serveur, mdp: MDP_ESSAI, ...semence });
     const essai = new ServeurEssai(serveur, horloge, acces, browser);
     await essai.rallumer();
@@ -150,8 +159,9 @@ export class ServeurEssai {
 export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   depart: ['2026-03-10T10:00:00Z', { option: true }],
   semence: [{ taille: 12, mois: 4 }, { option: true }],
-  serveur: async ({ browser, depart, semence }, use) => {
-    const serveur = await ServeurEssai.ouvrir({ depart, semence }, browser);
+  reglages: [{}, { option: true }],
+  serveur: async ({ browser, depart, semence, reglages }, use) => {
+    const serveur = await ServeurEssai.ouvrir({ depart, semence, reglages }, browser);
     await use(serveur);
     await serveur.fermer();
   },

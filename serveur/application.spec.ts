@@ -30,6 +30,23 @@ describe('entrer', () => {
     }
   });
 
+  it('laisse entrer tous les comptes que la démonstration annonce, chacun dans son rôle', async () => {
+    const roles: Partial<Record<NomDemo, string>> = {};
+    for (const qui of Object.keys(DEMO) as NomDemo[]) {
+      roles[qui] = (await connexion(qui)).corps['role'] as string;
+    }
+    expect(roles).toEqual({
+      admin: 'admin',
+      tresoriere: 'tresorier',
+      superviseur: 'superviseur',
+      membre: 'membre',
+      provisoire: 'membre',
+      jamaisVenu: undefined,
+      membreTontine: 'membre',
+      perso: 'admin',
+    });
+  });
+
   it.each<{ cas: string; qui?: NomDemo; plus: Champs; code: string }>([
     { cas: 'mot de passe faux', plus: { mdp: 'autre' }, code: 'auth/invalid-credential' },
     { cas: 'personne inconnue', plus: { id: '770000000' }, code: 'auth/invalid-credential' },

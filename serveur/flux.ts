@@ -55,6 +55,10 @@ export class TempsReel {
 
   // ——— Flux
 
+  get ouverts(): number {
+    return this.#flux.size;
+  }
+
   ouvrir(qui: Appelant): ReadableStream<Uint8Array> {
     const id = randomBytes(9).toString('base64url');
     const encodeur = new TextEncoder();

@@ -1,0 +1,264 @@
+// Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
+import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
+import { ouvrirBanc, type Banc } from './banc.ts';
+import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
+
+let banc: Banc;
+beforeAll(async () => void (banc = await ouvrirBanc()));
+afterAll(() => banc.serveur.fermer());
+
+const [dahira, tontine, perso] = [GROUPES.dahira.id, GROUPES.tontine.id, GROUPES.perso.id];
+const duGroupe: Filtre = ['groupeId', '==', dahira];
+const deMembre = (uid: string): Filtre => ['membreId', '==', uid];
+const TOUS: NomDemo[] = ['admin', 'tresoriere', 'superviseur', 'membre', 'perso'];
+
+describe('lire une liste', () => {
+  it.each<{ collection: string; filtres: Filtre[]; permis: NomDemo[] }>([
+    {
+      collection: 'members',
+      filtres: [duGroupe],
+      permis: ['admin', 'tresoriere', 'superviseur', 'membre'],
+    },
+    {
+      collection: 'cotisations',
+      filtres: [duGroupe],
+      permis: ['admin', 'tresoriere', 'superviseur'],
+    },
+    {
+      collection: 'cotisations',
+      filtres: [duGroupe, deMembre(DEMO.membre)],
+      permis: ['admin', 'tresoriere', 'superviseur', 'membre'],
+    },
+    { collection: 'paiements', filtres: [duGroupe], permis: ['admin', 'tresoriere'] },
+    { collection: 'rappels', filtres: [deMembre(DEMO.membre)], permis: ['membre'] },
+    { collection: 'sessions', filtres: [['uid', '==', DEMO.membre]], permis: ['admin', 'membre'] },
+    { collection: 'groupes', filtres: [['clientUid', '==', DEMO.admin]], permis: ['admin'] },
+    {
+      collection: 'admins',
+      filtres: [['clientUid', '==', DEMO.admin]],
+      permis: ['admin', 'tresoriere', 'superviseur'],
+    },
+    { collection: 'financesPerso', filtres: [['groupeId', '==', perso]], permis: ['perso'] },
+    // Rien ne borne ces requêtes à ce que la personne peut lire.
+    { collection: 'members', filtres: [], permis: [] },
+    { collection: 'cotisations', filtres: [['groupeId', 'in', [dahira, perso]]], permis: [] },
+    { collection: 'personnes', filtres: [duGroupe], permis: [] },
+  ])('$collection $filtres : $permis', async ({ collection, filtres, permis }) => {
+    const reponses = await Promise.all(
+      TOUS.map((qui) => banc.demander(qui, '/api/bd/requete', { collection, filtres })),
+    );
+    expect(TOUS.filter((_, i) => reponses[i]?.statut === 200)).toEqual(permis);
+    expect(new Set(reponses.map((r) => r.corps['code']).filter(Boolean)).size).toBeLessThan(2);
+  });
+
+  it('les cotisations des personnes pour qui l’on paie', async () => {
+    const lies = banc.serveur.magasin.champs('members', DEMO.membre)?.['lies'] as string[];
+    const lire = (membres: string[]) =>
+      banc.demander('membre', '/api/bd/requete', {
+        collection: 'cotisations',
+        filtres: [duGroupe, ['membreId', 'in', membres]],
+      });
+    expect((await lire(lies)).statut).toBe(200);
+    expect((await lire([...lies, DEMO.tresoriere])).statut).toBe(403);
+  });
+});
+
+describe('écrire', () => {
+  const op = (
+    collection: string,
+    id: string,
+    data: Champs | null,
+    type: OperationEcriture['type'] = data ? 'update' : 'delete',
+  ) => ({ collection, id, type, data: data ?? {} });
+  const creer = (collection: string, id: string, data: Champs) => op(collection, id, data, 'set');
+  const depense = { groupeId: dahira, montant: 500 };
+
+  it.each<{ cas: string; qui: NomDemo; ops: object[]; permis: boolean }>([
+    {
+      cas: 'une dépense',
+      qui: 'tresoriere',
+      ops: [creer('depenses', 'd1', depense)],
+      permis: true,
+    },
+    {
+      cas: 'une dépense',
+      qui: 'superviseur',
+      ops: [creer('depenses', 'd2', depense)],
+      permis: false,
+    },
+    { cas: 'une dépense', qui: 'membre', ops: [creer('depenses', 'd2', depense)], permis: false },
+    {
+      cas: 'une dépense d’un autre groupe',
+      qui: 'perso',
+      ops: [creer('depenses', 'd2', depense)],
+      permis: false,
+    },
+    {
+      cas: 'changer une dépense',
+      qui: 'admin',
+      ops: [op('depenses', 'd1', { montant: 1 })],
+      permis: false,
+    },
+    {
+      cas: 'effacer une dépense',
+      qui: 'tresoriere',
+      ops: [op('depenses', 'd1', null)],
+      permis: false,
+    },
+    { cas: 'effacer une dépense', qui: 'admin', ops: [op('depenses', 'd1', null)], permis: true },
+    {
+      cas: 'tout le lot, si une seule écriture est refusée',
+      qui: 'tresoriere',
+      ops: [creer('depenses', 'd3', depense), op('groupes', dahira, { code: 'DAH-PRIS' })],
+      permis: false,
+    },
+    {
+      cas: 'son numéro',
+      qui: 'membre',
+      ops: [op('members', DEMO.membre, { tel: '70 1' })],
+      permis: true,
+    },
+    {
+      cas: 'son propre rôle',
+      qui: 'membre',
+      ops: [op('members', DEMO.membre, { profil: 'tresorier' })],
+      permis: false,
+    },
+    {
+      cas: 'son propre rôle',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.tresoriere, { profil: 'admin' })],
+      permis: false,
+    },
+    {
+      cas: 'son propre groupe',
+      qui: 'membre',
+      ops: [op('members', DEMO.membre, { groupeId: perso })],
+      permis: false,
+    },
+    {
+      cas: 'la cotisation d’un membre',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.membre, { montant: 3000 })],
+      permis: true,
+    },
+    {
+      cas: 'l’adresse d’un membre',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.membre, { email: 'a@b.sn' })],
+      permis: false,
+    },
+    {
+      cas: 'un rôle',
+      qui: 'admin',
+      ops: [op('members', DEMO.membre, { profil: 'superviseur' })],
+      permis: true,
+    },
+    {
+      cas: 'la fiche d’un administrateur',
+      qui: 'tresoriere',
+      ops: [op('admins', DEMO.admin, { tel: '70 1' })],
+      permis: false,
+    },
+    {
+      cas: 'un administrateur de plus, qui se nomme lui-même',
+      qui: 'membre',
+      ops: [creer('admins', DEMO.membre, { clientUid: DEMO.admin })],
+      permis: false,
+    },
+    {
+      cas: 'le nom du groupe',
+      qui: 'tresoriere',
+      ops: [op('groupes', dahira, { nom: 'Dahira' })],
+      permis: true,
+    },
+    {
+      cas: 'les natures d’entrées',
+      qui: 'tresoriere',
+      ops: [op('groupes', dahira, { naturesEntree: [] })],
+      permis: false,
+    },
+    {
+      cas: 'le lien d’adhésion',
+      qui: 'admin',
+      ops: [op('groupes', dahira, { adhesion: {} })],
+      permis: false,
+    },
+    {
+      cas: 'les réglages de la plateforme',
+      qui: 'admin',
+      ops: [creer('parametres', 'textesApp', {})],
+      permis: false,
+    },
+    {
+      cas: 'une tontine',
+      qui: 'admin',
+      ops: [creer('tontines', 't', { groupeId: tontine })],
+      permis: false,
+    },
+    {
+      cas: 'la fiche d’appareil d’un autre',
+      qui: 'membre',
+      ops: [creer('sessions', 's', { uid: DEMO.admin })],
+      permis: false,
+    },
+    {
+      cas: 'les réglages d’un autre compte',
+      qui: 'membre',
+      ops: [creer('reglagesCompte', DEMO.admin, { bio: true })],
+      permis: false,
+    },
+    {
+      cas: 'le code de verrou, par la base',
+      qui: 'membre',
+      ops: [creer('reglagesCompte', DEMO.membre, { code: {} })],
+      permis: false,
+    },
+  ])('$qui : $cas → $permis', async ({ qui, ops, permis }) => {
+    const { statut, corps } = await banc.demander(qui, '/api/bd/ecrire', { ops });
+    expect([statut, corps['code']]).toEqual(permis ? [200, undefined] : [403, 'permission-denied']);
+    expect(banc.serveur.magasin.champs('depenses', 'd3')).toBeNull();
+  });
+
+  it('un administrateur en nomme un autre, puis lui retire son rôle', async () => {
+    const uid = DEMO.superviseur;
+    const nomme = { clientUid: DEMO.admin, groupeId: dahira, prenom: 'Ousmane' };
+    const lots = [
+      [creer('admins', uid, nomme), op('members', uid, { profil: 'admin' })],
+      [op('admins', uid, null), op('members', uid, { profil: 'superviseur' })],
+    ];
+    for (const ops of lots) {
+      expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(403);
+      expect((await banc.demander('admin', '/api/bd/ecrire', { ops })).statut).toBe(200);
+    }
+  });
+
+  it('une participation s’ajoute, et ne se retire que par un administrateur', async () => {
+    const union = (marque: string) => ({
+      contributions: { __fv: marque, v: [{ id: 'p1', montant: 1000 }] },
+    });
+    const { magasin } = banc.serveur;
+    const evenement =
+      magasin.chercher({ collection: 'evenements', filtres: [duGroupe] })[0]?.id ?? '';
+    const essai = (qui: string, marque: string) =>
+      banc.demander(qui, '/api/bd/ecrire', { ops: [op('evenements', evenement, union(marque))] });
+    expect((await essai('tresoriere', 'arrayUnion')).statut).toBe(200);
+    expect((await essai('tresoriere', 'arrayRemove')).statut).toBe(403);
+    expect((await essai('admin', 'arrayRemove')).statut).toBe(200);
+  });
+});
+
+it('un membre désactivé lit encore ce qui est à lui, et n’écrit plus rien du groupe', async () => {
+  const data = { actif: false };
+  banc.serveur.magasin.ecrire([
+    { collection: 'members', id: DEMO.provisoire, type: 'update', data },
+  ]);
+  const lire = (collection: string, filtres: Filtre[]) =>
+    banc.demander('provisoire', '/api/bd/requete', { collection, filtres });
+  expect((await lire('cotisations', [deMembre(DEMO.provisoire)])).statut).toBe(200);
+  expect((await lire('members', [duGroupe])).statut).toBe(403);
+  const ops = [
+    { collection: 'members', id: DEMO.provisoire, type: 'update', data: { tel: '70 2' } },
+  ];
+  expect((await banc.demander('provisoire', '/api/bd/ecrire', { ops })).statut).toBe(403);
+});

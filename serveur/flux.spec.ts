@@ -1,0 +1,142 @@
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { ouvrirBanc, type Banc, type FluxLu } from './banc.ts';
+import { ecouter } from './ecoute.ts';
+import { DEMO, GROUPES } from './semence/index.ts';
+
+let banc: Banc;
+beforeEach(async () => void (banc = await ouvrirBanc()));
+afterEach(() => banc.serveur.fermer());
+
+const groupeId = GROUPES.dahira.id;
+const depenses = (plus: Champs = {}) => ({
+  collection: 'depenses',
+  filtres: [
+    ['groupeId', '==', groupeId],
+    ['montant', '>=', 1000],
+  ],
+  ...plus,
+});
+
+/** Un abonnement « a1 », ses réponses lues une à une. */
+async function suivre(
+  qui: string,
+  spec: Champs,
+): Promise<{ flux: FluxLu; id: unknown; refus: Champs }> {
+  const flux = await banc.flux(qui);
+  const id = (await flux.suivant())?.data['flux'];
+  const { corps } = await banc.demander(qui, '/api/flux/abonner', { flux: id, ab: 'a1', ...spec });
+  return { flux, id, refus: corps };
+}
+
+const ecrire = (...docs: [string, Champs | null][]) =>
+  banc.serveur.magasin.ecrire(
+    docs.map(([id, data]) =>
+      data
+        ? { collection: 'depenses', id, type: 'set', data: { groupeId, ...data } }
+        : { collection: 'depenses', id, type: 'delete' },
+    ),
+  );
+
+const ids = (docs: unknown) => (docs as { id: string }[]).map((d) => d.id);
+
+it('envoie la liste entière, puis les seuls changements, un message par lot', async () => {
+  const { flux } = await suivre('tresoriere', depenses({ diff: true }));
+  const entiere = await flux.suivant();
+  expect(entiere?.nom).toBe('snap');
+  expect(ids(entiere?.data['docs'])).toEqual(ids(entiere?.data['docs']).sort());
+
+  ecrire(['petite', { montant: 10 }], ['d1', { montant: 2000 }], ['d2', { montant: 3000 }]);
+  ecrire(['d1', { montant: 2500 }], ['d2', { montant: 500 }]);
+  ecrire(['d1', null], ['petite', null]);
+
+  const lu = async () => {
+    const { nom, data } = (await flux.suivant()) ?? { nom: '', data: {} };
+    return [nom, data['ab'], ids(data['docs']), data['suppr']];
+  };
+  expect(await lu()).toEqual(['chg', 'a1', ['d1', 'd2'], []]);
+  // Une dépense qui ne remplit plus les filtres s'en va comme une dépense effacée.
+  expect(await lu()).toEqual(['chg', 'a1', ['d1'], ['d2']]);
+  expect(await lu()).toEqual(['chg', 'a1', [], ['d1']]);
+});
+
+it('renvoie la liste entière à qui demande un nombre limité de documents', async () => {
+  const { flux } = await suivre(
+    'tresoriere',
+    depenses({ diff: true, orderBy: [['montant', 'desc']], limit: 1 }),
+  );
+  await flux.suivant();
+  ecrire(['d1', { montant: 9_000_000 }]);
+  const suite = await flux.suivant();
+  expect([suite?.nom, ids(suite?.data['docs'])]).toEqual(['snap', ['d1']]);
+});
+
+it('suit un document de son absence à son effacement', async () => {
+  const { flux } = await suivre('tresoriere', { collection: 'depenses', id: 'd1' });
+  ecrire(['autre', { montant: 1 }]);
+  ecrire(['d1', { montant: 1 }]);
+  ecrire(['d1', null]);
+  const etats = [await flux.suivant(), await flux.suivant(), await flux.suivant()];
+  expect(etats.map((e) => (e?.data['doc'] as Champs)['exists'])).toEqual([false, true, false]);
+});
+
+it('remplace l’abonnement qui reprend le même nom, et se tait après un désabonnement', async () => {
+  const { flux, id } = await suivre('tresoriere', depenses({ diff: true }));
+  await flux.suivant();
+  const demande = { flux: id, ab: 'a1' };
+  await banc.demander('tresoriere', '/api/flux/abonner', {
+    ...demande,
+    collection: 'depenses',
+    id: 'd1',
+  });
+  expect((await flux.suivant())?.nom).toBe('doc');
+  await banc.demander('tresoriere', '/api/flux/desabonner', demande);
+  ecrire(['d1', { montant: 5000 }]);
+  await banc.demander('tresoriere', '/api/flux/signe', demande);
+  expect((await flux.suivant())?.nom).toBe('vie');
+});
+
+it('ferme ce qu’un rôle perdu ne permet plus de suivre, avant d’y envoyer quoi que ce soit', async () => {
+  const { flux } = await suivre('tresoriere', depenses({ diff: true }));
+  await flux.suivant();
+  const retrait = { collection: 'members', id: DEMO.tresoriere, type: 'update' } as const;
+  banc.serveur.magasin.ecrire([
+    { ...retrait, data: { profil: 'membre' } },
+    { collection: 'depenses', id: 'd1', type: 'set', data: { groupeId, montant: 9999 } },
+  ]);
+  expect(await flux.suivant()).toMatchObject({
+    nom: 'erreur',
+    data: { ab: 'a1', code: 'permission-denied' },
+  });
+  ecrire(['d2', { montant: 5000 }]);
+  banc.serveur.tempsReel.couper();
+  expect(await flux.suivant()).toBeNull();
+});
+
+it('refuse un abonnement d’un statut que l’application ne prend pas pour une panne', async () => {
+  const { id, refus } = await suivre('membre', depenses());
+  expect(refus['code']).toBe('permission-denied');
+  const demander = (qui: string, flux: unknown) =>
+    banc.demander(qui, '/api/flux/abonner', { flux, ab: 'a', collection: 'parametres', id: 'x' });
+  expect((await demander('membre', id)).statut).toBe(200);
+  // Le flux d'un autre, ou un flux oublié : l'application en ouvrira un neuf.
+  expect(await demander('tresoriere', id)).toMatchObject({
+    statut: 404,
+    corps: { code: 'not-found' },
+  });
+});
+
+it('oublie le flux d’une page fermée', async () => {
+  const ecoute = await ecouter(banc.serveur);
+  const page = new AbortController();
+  const adresse = `http://127.0.0.1:${ecoute.port}/api/flux?jeton=${await banc.jeton('membre')}`;
+  const { status, headers } = await fetch(adresse, { signal: page.signal });
+  expect([status, headers.get('cache-control'), headers.get('content-encoding')]).toEqual([
+    200,
+    'no-store',
+    null,
+  ]);
+  expect(banc.serveur.tempsReel.ouverts).toBe(1);
+  page.abort();
+  await vi.waitFor(() => expect(banc.serveur.tempsReel.ouverts).toBe(0));
+  await ecoute.arreter();
+});

@@ -1,0 +1,82 @@
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { ouvrirBanc, type Banc } from '../banc.ts';
+import { DEMO, GROUPES } from '../semence/index.ts';
+
+let banc: Banc;
+beforeEach(async () => void (banc = await ouvrirBanc()));
+afterEach(() => banc.serveur.fermer());
+
+const appeler = (qui: string | null, nom: string, corps?: Champs) =>
+  banc.demander(qui, `/.netlify/functions/${nom}`, corps);
+
+it('une fonction publique ignore un jeton périmé, une autre le refuse', async () => {
+  const perime = await banc.jeton('membre');
+  banc.horloge.avancer(31 * 86_400_000);
+  expect(await appeler(perime, 'lieu')).toMatchObject({ statut: 200, corps: { pays: 'SN' } });
+  const lister = { action: 'lister' };
+  expect((await appeler(perime, 'espace', lister)).corps['code']).toBe('auth/id-token-expired');
+  expect((await appeler(null, 'espace', lister)).statut).toBe(401);
+  // Ni les fonctions absentes ni les noms de tout objet ne passent pour des fonctions.
+  for (const nom of ['constructor', 'inconnue']) {
+    expect((await appeler('membre', nom, lister)).corps['code']).toBe('fonction-inconnue');
+  }
+  const constructeur = await appeler('membre', 'espace', { action: 'constructor' });
+  expect(constructeur.corps['code']).toBe('action-inconnue');
+});
+
+it('liste les groupes d’une personne et ouvre ses autres comptes, pas ceux d’autrui', async () => {
+  const { corps } = await appeler('membre', 'espace', { action: 'lister' });
+  expect(corps['groupes']).toMatchObject([
+    { uid: DEMO.membre, groupeId: GROUPES.dahira.id, ici: true, rejoint: false, role: 'membre' },
+    { uid: DEMO.membreTontine, groupeId: GROUPES.tontine.id, ici: false, rejoint: true },
+  ]);
+  const basculer = (uid: string) => appeler('membre', 'espace', { action: 'basculer', uid });
+  const ouverte = await basculer(DEMO.membreTontine);
+  expect(ouverte.corps).toMatchObject({ uid: DEMO.membreTontine, groupeId: GROUPES.tontine.id });
+  expect((await banc.demander(ouverte.corps['jeton'] as string, '/api/v2/moi')).statut).toBe(200);
+  expect((await basculer(DEMO.tresoriere)).corps['code']).toBe('permission-denied');
+
+  const admin = await appeler('admin', 'espace', { action: 'lister' });
+  expect((admin.corps['groupes'] as Champs[]).map((g) => g['groupeId'])).toEqual(
+    [GROUPES.dahira.id, GROUPES.tontine.id].sort(),
+  );
+});
+
+it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
+  const groupeId = GROUPES.dahira.id;
+  const { magasin, boite } = banc.serveur;
+  magasin.ecrire([
+    { collection: 'rappels', id: 'r1', type: 'set', data: { groupeId, membreId: DEMO.membre } },
+    { collection: 'jetonsPush', id: 'j1', type: 'set', data: { membreId: DEMO.membre } },
+    { collection: 'jetonsPush', id: 'j2', type: 'set', data: { membreId: DEMO.superviseur } },
+  ]);
+  const envois = [DEMO.membre, DEMO.superviseur].map((membreId) => {
+    return { membreId, rappelId: 'r1', titre: 'Rappel', corps: 'Mars' };
+  });
+  const demande = { groupeId, envois };
+  expect((await appeler('membre', 'notifier-rappel', demande)).statut).toBe(403);
+  expect((await appeler('tresoriere', 'notifier-rappel', demande)).corps['notifies']).toBe(1);
+  expect(boite.envois.map((e) => e.a)).toEqual([DEMO.membre]);
+});
+
+it('garde les erreurs que l’application signale, même sans session', async () => {
+  const lot = { erreurs: [{ type: 'erreur', message: 'oups' }], natif: false };
+  expect((await appeler(null, 'erreurs-app', lot)).statut).toBe(200);
+  expect((await appeler(null, 'erreurs-app', { erreurs: Array(11).fill({}) })).statut).toBe(400);
+  expect(banc.serveur.erreurs).toEqual([{ ...lot, uid: null }]);
+});
+
+it('donne à l’application installée l’icône du groupe, sinon la sienne', async () => {
+  const demander = async (g: string, t: string) => {
+    const r = await banc.serveur.app.request(`/.netlify/functions/logo-groupe?g=${g}&t=${t}`);
+    return [r.status, r.headers.get('location') ?? (await r.text())];
+  };
+  const data = `data:image/png;base64,${Buffer.from('image').toString('base64')}`;
+  banc.serveur.magasin.ecrire([
+    { collection: 'iconesGroupe', id: 'g1-192', type: 'set', data: { data } },
+    { collection: 'iconesGroupe', id: 'g2-192', type: 'set', data: { data: 'data:text/html,<p>' } },
+  ]);
+  expect(await demander('g1', '192')).toEqual([200, 'image']);
+  expect(await demander('g2', '192')).toEqual([302, '/icons/icon-192.png']);
+  expect(await demander('g1', 'm512')).toEqual([302, '/icons/icon-maskable-512.png']);
+});
