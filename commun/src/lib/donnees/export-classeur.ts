@@ -1,0 +1,101 @@
+import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
+import type { DocAvecId, DocumentBrut, SpecListe } from '@commun/regles/documents';
+import { decroissant } from '@commun/regles/ecritures';
+import type {
+  Cotisation,
+  Depense,
+  Entree,
+  Evenement,
+  Groupe,
+  Membre,
+} from '@commun/regles/enregistrements';
+import type { Pret } from '@commun/regles/prets/enregistrements';
+import { tontineComplete, type TontineStockee } from '@commun/regles/tontine/enregistrements';
+import type { FonctionsGroupe } from '@commun/regles/types-groupe';
+import { chargerTableur, remettreClasseur } from './tableur';
+
+type Liste<T> = () => readonly T[] | null | undefined;
+
+/** Ce que l'export lit de l'espace de gestion. Une liste pas encore chargée compte pour vide. */
+export interface SourceExport {
+  readonly estAdmin: boolean;
+  groupe(): Groupe | null | undefined;
+  /** Toutes les fiches du groupe, désactivées et supprimées comprises. */
+  readonly membresTous: Liste<Membre>;
+  /** Les membres des écrans, administrateurs compris. */
+  readonly membres: Liste<Membre>;
+  readonly cotisations: Liste<Cotisation>;
+  readonly depenses: Liste<Depense>;
+  readonly evenements: Liste<Evenement>;
+  readonly entrees: Liste<Entree>;
+  fonctions(): Partial<Pick<FonctionsGroupe, 'prets' | 'tontine'>>;
+  lireDocs(spec: SpecListe): Promise<DocumentBrut[]>;
+}
+
+/** Remet tout le groupe en un classeur ; faux quand rien n'a été remis, et `dire` a dit pourquoi. */
+export async function exporterClasseur(
+  source: SourceExport,
+  dire: (texte: string, erreur: boolean) => void,
+): Promise<boolean> {
+  if (!source.estAdmin) {
+    dire("Réservé à l'administrateur", true);
+    return false;
+  }
+  try {
+    const listes = lireListes(source);
+    const annexes = await lireAnnexes(source, String(listes.groupe.id));
+    const tableur = await chargerTableur();
+    const { nomFichier, octets } = await tableur.ecrireGroupe({ ...listes, ...annexes });
+    await remettreClasseur(octets, nomFichier);
+    dire(`Export Excel : ${nomFichier}`, false);
+    return true;
+  } catch (erreur) {
+    dire((erreur instanceof Error && erreur.message) || 'Export impossible', true);
+    return false;
+  }
+}
+
+function lireListes(source: SourceExport): DonneesClasseur {
+  const groupe = source.groupe();
+  if (!groupe) throw new Error('Aucun groupe sélectionné');
+  const fiches = source.membresTous() ?? [];
+  const connus = new Set(fiches.map(({ id }) => String(id)));
+  const admins = (source.membres() ?? []).filter(
+    ({ id, profil }) => profil === 'admin' && !connus.has(String(id)),
+  );
+  const entrees = source.entrees() ?? [];
+  return {
+    groupe,
+    membres: [...fiches, ...admins],
+    cotisations: source.cotisations() ?? [],
+    depenses: source.depenses() ?? [],
+    evenements: source.evenements() ?? [],
+    ...(entrees.length && { entrees }),
+  };
+}
+
+/** Les prêts et les tontines, que l'espace de gestion ne suit pas ; absents quand le type n'en a pas. */
+async function lireAnnexes(
+  source: SourceExport,
+  groupeId: string,
+): Promise<Pick<DonneesClasseur, 'prets' | 'tontines'>> {
+  const lire = async <T>(collection: string): Promise<DocAvecId<T>[]> => {
+    const docs = await source.lireDocs({ collection, filtres: [['groupeId', '==', groupeId]] });
+    return docs
+      .filter(({ exists, data }) => exists && data)
+      .map(({ id, data }) => ({ ...data, id }) as DocAvecId<T>);
+  };
+  const { prets, tontine } = source.fonctions();
+  const [listePrets, listeTontines] = await Promise.all([
+    prets ? lire<Pret>('prets') : null,
+    tontine ? lire<TontineStockee>('tontines') : null,
+  ]).catch(() => {
+    throw new Error('Lecture des prêts ou de la tontine impossible : réessayez');
+  });
+  return {
+    ...(listePrets && { prets: listePrets }),
+    ...(listeTontines && {
+      tontines: listeTontines.map(tontineComplete).sort((a, b) => decroissant(b.debut, a.debut)),
+    }),
+  };
+}
