@@ -34,25 +34,26 @@ export function ecrireClasseur(feuilles: readonly FeuilleClasseur[]): ArrayBuffe
   }) as ArrayBuffer;
 }
 
-/** Débuts des classeurs : .xlsx, .xls et leurs formes en texte balisé. Le reste n'en est pas un. */
+/** Débuts des classeurs : .xlsx, .xls et leurs formes en texte balisé. */
 const SIGNATURES = ['PK', '\xd0\xcf', '\t\x00', '\t\x02', '\t\x04', '\t\x08', '<', '\xef\xbb\xbf<'];
+
+// La bibliothèque prendrait tout le reste, même une image, pour du texte.
+function estClasseur(octets: Uint8Array): boolean {
+  const debut = String.fromCharCode(...octets.subarray(0, 4));
+  return SIGNATURES.some((signature) => debut.startsWith(signature));
+}
 
 /**
  * Les lignes de la première feuille d'un classeur (octets) ou d'un texte délimité, sans lire plus
  * loin que `max`.
  */
 export function lirePremiereFeuille(source: ArrayBuffer | string, max: number): ValeurLue[][] {
-  const enTexte = typeof source === 'string';
-  if (!enTexte) {
-    const debut = String.fromCharCode(...new Uint8Array(source, 0, Math.min(4, source.byteLength)));
-    if (!SIGNATURES.some((signature) => debut.startsWith(signature))) {
-      throw new Error('Ce fichier n’est pas un classeur.');
-    }
-  }
-  const classeur = read(source, {
-    type: enTexte ? 'string' : 'array',
+  const octets = typeof source === 'string' ? null : new Uint8Array(source);
+  if (octets && !estClasseur(octets)) throw new Error('Ce fichier n’est pas un classeur.');
+  const classeur = read(octets ?? source, {
+    type: octets ? 'array' : 'string',
     // Dans un texte, « 007 » et « 2.500 » restent ce qui est écrit.
-    raw: enTexte,
+    raw: !octets,
     dense: true,
     sheets: 0,
     sheetRows: max,

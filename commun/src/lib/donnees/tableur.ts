@@ -2,18 +2,7 @@ import type { FeuilleClasseur } from '@commun/regles/classeur/cellules';
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
 import { enregistrerFichier } from './fichiers';
 import type { ValeurLue } from './tableur-xlsx';
-import type { NomListe, Travaux } from './travaux-tableur';
-
-export interface Demande {
-  id: number;
-  travail: keyof Travaux;
-  donnees: unknown[];
-}
-export interface Reponse {
-  id: number;
-  resultat?: unknown;
-  erreur?: string;
-}
+import type { Demande, NomListe, Reponse, Travaux } from './travaux-tableur';
 
 interface Attente {
   rendre: (resultat: unknown) => void;

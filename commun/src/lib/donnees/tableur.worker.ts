@@ -1,14 +1,5 @@
-import { travaux } from './travaux-tableur';
-import type { Demande, Reponse } from './tableur';
+import { repondre, type Demande } from './travaux-tableur';
 
-addEventListener('message', ({ data: { id, travail, donnees } }: MessageEvent<Demande>) => {
-  let reponse: Reponse;
-  try {
-    const faire = travaux[travail] as (this: void, ...donnees: unknown[]) => unknown;
-    reponse = { id, resultat: faire(...donnees) };
-  } catch (erreur) {
-    reponse = { id, erreur: erreur instanceof Error ? erreur.message : '' };
-  }
-  postMessage(reponse);
-});
+addEventListener('message', ({ data }: MessageEvent<Demande>) => postMessage(repondre(data)));
+// La bibliothèque est là.
 postMessage('pret');

@@ -8,7 +8,7 @@ export type NomListe = keyof Listes;
 
 const dossiers = new Map<number, Partial<Record<NomListe, unknown[]>>>();
 
-export const travaux = {
+const travaux = {
   lire: lirePremiereFeuille,
   ecrire: ecrireClasseur,
 
@@ -28,3 +28,23 @@ export const travaux = {
 };
 
 export type Travaux = typeof travaux;
+
+export interface Demande {
+  id: number;
+  travail: keyof Travaux;
+  donnees: unknown[];
+}
+export interface Reponse {
+  id: number;
+  resultat?: unknown;
+  erreur?: string;
+}
+
+export function repondre({ id, travail, donnees }: Demande): Reponse {
+  try {
+    const faire = travaux[travail] as (this: void, ...donnees: unknown[]) => unknown;
+    return { id, resultat: faire(...donnees) };
+  } catch (erreur) {
+    return { id, erreur: erreur instanceof Error ? erreur.message : '' };
+  }
+}
