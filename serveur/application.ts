@@ -1,5 +1,4 @@
 // Les routes du serveur. Il reçoit sa base et son horloge : les essais lui donnent les leurs.
-import { generateKeyPairSync } from 'node:crypto';
 import { resolve } from 'node:path';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
@@ -19,6 +18,7 @@ import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
+import { evenements, routesPubliques } from './publics.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
 
@@ -131,7 +131,9 @@ export function creerApplication(options: Options): Serveur {
     return json(`{"docs":${magasin.chercherTexte(spec)}}`);
   });
   app.post('/api/bd/ecrire', async (c) => {
-    const [appelant, lot] = [await qui(c), await corps(c)];
+    const lot = await corps(c);
+    // Les droits se lisent une fois le lot entier arrivé, aussi long soit-il.
+    const appelant = await qui(c);
     magasin.ecrire(lireOperations(lot), {
       preconditions: lirePreconditions(lot),
       controler(changement) {
@@ -167,17 +169,7 @@ export function creerApplication(options: Options): Serveur {
     return c.json({});
   });
 
-  // ——— Ce que chacun peut lire
-
-  const parametre = (id: string) => magasin.champs('parametres', id) ?? {};
-  app.get('/api/public/types-groupe', (c) =>
-    c.json({ types: parametre('typesGroupe')['types'] ?? [] }),
-  );
-  app.get('/api/public/textes-app', (c) =>
-    c.json({ textes: parametre('textesApp')['textes'] ?? {} }),
-  );
-  app.get('/api/public/reglages', () => evenements(reglagesPublics(magasin)));
-  app.get('/api/push/cle', (c) => c.json({ cle: clePush(magasin) }));
+  routesPubliques(app, magasin);
 
   // ——— Fonctions
 
@@ -242,9 +234,6 @@ async function corps(c: Context): Promise<Champs> {
 const json = (texte: string) =>
   new Response(texte, { headers: { 'Content-Type': 'application/json' } });
 
-const evenements = (flux: ReadableStream<Uint8Array>) =>
-  new Response(flux, { headers: { 'Content-Type': 'text/event-stream' } });
-
 function suivreAppareils(comptes: Comptes, changements: readonly Changement[]): void {
   for (const { collection, id, avant, apres } of changements) {
     if (collection !== 'sessions') continue;
@@ -253,36 +242,4 @@ function suivreAppareils(comptes: Comptes, changements: readonly Changement[]): 
       comptes.revoquerAppareil(id);
     }
   }
-}
-
-/** Les réglages publics, renvoyés à chaque changement ; `textesApp` est la marque des textes. */
-function reglagesPublics(magasin: Magasin): ReadableStream<Uint8Array> {
-  const encodeur = new TextEncoder();
-  const evenement = () => {
-    const textesApp = String(magasin.lire('parametres', 'textesApp').version);
-    return encodeur.encode(`event: reglages\ndata: ${JSON.stringify({ textesApp })}\n\n`);
-  };
-  let cesser: () => void;
-  return new ReadableStream<Uint8Array>({
-    start(sortie) {
-      sortie.enqueue(evenement());
-      cesser = magasin.ecouter((changements) => {
-        if (changements.some((c) => c.collection === 'parametres')) sortie.enqueue(evenement());
-      });
-    },
-    cancel: () => cesser(),
-  });
-}
-
-/** La clé que demande l'inscription aux notifications ; rien ne part, sa moitié secrète est inutile. */
-function clePush(magasin: Magasin): string {
-  let cle = magasin.lireReglage('cle-push');
-  if (!cle) {
-    const { publicKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' });
-    const { x = '', y = '' } = publicKey.export({ format: 'jwk' });
-    const [bx, by] = [Buffer.from(x, 'base64url'), Buffer.from(y, 'base64url')];
-    cle = Buffer.concat([Buffer.from([4]), bx, by]).toString('base64url');
-    magasin.ecrireReglage('cle-push', cle);
-  }
-  return cle;
 }

@@ -196,7 +196,9 @@ export function routesEssais(app: Hono<Bindings>, essais: Essais): void {
     envois: () => essais.lireEnvois(),
   };
   // Une page vide de la même origine, pour préparer le stockage du navigateur.
-  app.get('/essais', (c) => c.html('<!doctype html><title>Essais</title>'));
+  app.get('/essais', (c) =>
+    c.html('<!doctype html><link rel="icon" href="data:,"><title>Essais</title>'),
+  );
   app.post('/essais/:geste', async (c) => {
     const geste = c.req.param('geste');
     const corps: unknown = await c.req.json().catch(() => ({}));

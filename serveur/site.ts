@@ -65,7 +65,7 @@ export class Site {
     const connu = this.#fichiers.get(chemin);
     if (connu?.modifieMs === infos.mtimeMs) return connu;
     const contenu = await readFile(complet);
-    const etag = `"${createHash('sha256').update(contenu).digest('base64url').slice(0, 16)}"`;
+    const etag = `W/"${createHash('sha256').update(contenu).digest('base64url').slice(0, 16)}"`;
     const clair = new Uint8Array(contenu);
     const fichier: Fichier = { modifieMs: infos.mtimeMs, etag, clair, compresses: {} };
     this.#fichiers.set(chemin, fichier);

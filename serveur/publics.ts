@@ -1,0 +1,53 @@
+// Ce que chacun peut lire sans session : types de groupe, textes, réglages publics, clé des notifications.
+import { generateKeyPairSync } from 'node:crypto';
+import type { HttpBindings } from '@hono/node-server';
+import type { Hono } from 'hono';
+import type { Magasin } from './magasin.ts';
+
+/** Une réponse en flux d'événements, jamais compressée ni gardée en réserve. */
+export const evenements = (flux: ReadableStream<Uint8Array>) =>
+  new Response(flux, { headers: { 'Content-Type': 'text/event-stream' } });
+
+export function routesPubliques(app: Hono<{ Bindings: HttpBindings }>, magasin: Magasin): void {
+  const parametre = (id: string) => magasin.champs('parametres', id) ?? {};
+  app.get('/api/public/types-groupe', (c) =>
+    c.json({ types: parametre('typesGroupe')['types'] ?? [] }),
+  );
+  app.get('/api/public/textes-app', (c) =>
+    c.json({ textes: parametre('textesApp')['textes'] ?? {} }),
+  );
+  app.get('/api/public/reglages', () => evenements(reglagesPublics(magasin)));
+  app.get('/api/push/cle', (c) => c.json({ cle: clePush(magasin) }));
+}
+
+/** Les réglages publics, renvoyés à chaque changement ; `textesApp` est la marque des textes. */
+function reglagesPublics(magasin: Magasin): ReadableStream<Uint8Array> {
+  const encodeur = new TextEncoder();
+  const evenement = () => {
+    const textesApp = String(magasin.lire('parametres', 'textesApp').version);
+    return encodeur.encode(`event: reglages\ndata: ${JSON.stringify({ textesApp })}\n\n`);
+  };
+  let cesser: () => void;
+  return new ReadableStream<Uint8Array>({
+    start(sortie) {
+      sortie.enqueue(evenement());
+      cesser = magasin.ecouter((changements) => {
+        if (changements.some((c) => c.collection === 'parametres')) sortie.enqueue(evenement());
+      });
+    },
+    cancel: () => cesser(),
+  });
+}
+
+/** La clé que demande l'inscription aux notifications ; rien ne part, sa moitié secrète est inutile. */
+function clePush(magasin: Magasin): string {
+  let cle = magasin.lireReglage('cle-push');
+  if (!cle) {
+    const { publicKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' });
+    const { x = '', y = '' } = publicKey.export({ format: 'jwk' });
+    const [bx, by] = [Buffer.from(x, 'base64url'), Buffer.from(y, 'base64url')];
+    cle = Buffer.concat([Buffer.from([4]), bx, by]).toString('base64url');
+    magasin.ecrireReglage('cle-push', cle);
+  }
+  return cle;
+}
