@@ -1,14 +1,18 @@
-import { type ApplicationConfig, provideAppInitializer } from '@angular/core';
+import { type ApplicationConfig, ErrorHandler, inject, provideAppInitializer } from '@angular/core';
 import { provideRouter, withComponentInputBinding, withViewTransitions } from '@angular/router';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { adresseServeur } from '@commun/donnees/pont-natif';
+import { SurveillanceErreurs } from '@commun/donnees/surveillance-erreurs';
 import { defilerEnHaut } from './partage/defilement';
 import { surveillerTransition } from './partage/transitions';
 import { estAppareilTactile } from './plateforme/appareil';
+import { GestionnaireErreurs } from './plateforme/gestionnaire-erreurs';
 import { ROUTES } from './routes';
 
 export const configurationApp: ApplicationConfig = {
   providers: [
+    { provide: ErrorHandler, useClass: GestionnaireErreurs },
+    provideAppInitializer(() => inject(SurveillanceErreurs).demarrer()),
     // Au doigt, la page glisse déjà sous la main : pas de transition entre les écrans.
     estAppareilTactile()
       ? provideRouter(ROUTES, withComponentInputBinding())
