@@ -1,0 +1,47 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  effect,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { type DemandeDialogue, Dialogues } from './dialogues';
+import { Icone } from './icone';
+import { IdConnexion } from './id-connexion';
+import { Modale } from './modale';
+
+/** Montre la question ouverte du `Dialogues` de la page. */
+@Component({
+  selector: 'w-boites',
+  imports: [Icone, IdConnexion, Modale],
+  templateUrl: './boites.html',
+  styleUrl: './boites.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Boites {
+  protected readonly dialogues = inject(Dialogues);
+  protected readonly voir = signal(false);
+  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('mdpChamp');
+
+  constructor() {
+    // Chaque question de mot de passe repart d'un champ vide et masqué.
+    effect(() => {
+      const champ = this.champ()?.nativeElement;
+      const demande = this.dialogues.confirmation();
+      if (!champ || !demande?.mdp) return;
+      this.voir.set(false);
+      champ.value = '';
+      setTimeout(() => champ.focus());
+    });
+  }
+
+  protected surFond(clic: Event, demande: DemandeDialogue): void {
+    if (clic.target === clic.currentTarget) demande.resoudre(false);
+  }
+
+  protected confirmer(demande: DemandeDialogue): void {
+    demande.resoudre(true, this.champ()?.nativeElement.value ?? '');
+  }
+}
