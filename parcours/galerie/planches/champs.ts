@@ -1,0 +1,68 @@
+import { Component } from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+
+@Component({
+  selector: 'g-champs',
+  imports: [Icone],
+  template: `
+    <label class="w-champ demi"
+      ><span>Prénom Nom</span><input placeholder="Ex. Awa Ndiaye"
+    /></label>
+    <label class="w-champ demi"
+      ><span>Cotisation mensuelle</span><input inputmode="numeric" value="5 000" /><span
+        class="unite"
+        >FCFA</span
+      ></label
+    >
+    <div class="w-champ demi">
+      <label for="anc">Ancienneté</label
+      ><input
+        id="anc"
+        class="w-champ-faux w-tremble"
+        aria-invalid="true"
+        aria-describedby="anc-err"
+        value="2031"
+      />
+      <p class="w-msg-champ" id="anc-err" role="alert">
+        L’année d’entrée ne peut pas dépasser 2026
+      </p>
+    </div>
+    <label class="w-champ demi"
+      ><span>Profil</span
+      ><select>
+        <option>Membre</option>
+        <option>Trésorier(e)</option></select
+      ><small>Le trésorier enregistre les cotisations.</small></label
+    >
+    <label class="w-champ demi"
+      ><span>Message</span><textarea>Salam, la réunion est à 16 h.</textarea>
+    </label>
+    <label class="w-champ demi"><span>Matricule</span><input value="023" disabled /></label>
+    <div class="w-recherche">
+      <w-icone nom="search" [taille]="20" /><input
+        type="search"
+        value="ndiaye"
+        aria-label="Rechercher un membre"
+      /><button type="button" class="w-rond" aria-label="Effacer la recherche">
+        <w-icone nom="close" [taille]="18" />
+      </button>
+    </div>
+    <select class="w-select-court" aria-label="Année">
+      <option>2026</option>
+    </select>
+    <label class="rang" style="min-height:44px"><input type="checkbox" checked /> Awa Ndiaye</label>
+    <label class="rang" style="min-height:44px"
+      ><input type="radio" checked name="r" /> Une fois</label
+    >
+    <form class="mdp-form">
+      <label class="w-champ demi"
+        ><span>Votre mot de passe</span
+        ><input type="password" value="motdepasse" autocomplete="current-password"
+      /></label>
+    </form>
+  `,
+})
+export class Champs {
+  static readonly titre = 'Champs';
+  static readonly aide = 'Le libellé reste au-dessus. L’erreur dit quoi corriger, sous le champ.';
+}
