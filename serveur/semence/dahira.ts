@@ -16,7 +16,7 @@ export interface Tresorier {
   nom: string;
 }
 
-interface Inscrit {
+export interface Inscrit {
   id: string;
   montant: number;
 }
@@ -27,6 +27,8 @@ export interface Dahira {
   /** Mois de cotisations déjà passés, celui d'aujourd'hui compris. */
   mois: number;
   tresorier: Tresorier;
+  /** Administrateurs qui cotisent aussi, sans fiche de membre. */
+  administrateurs: Inscrit[];
   /** Les fiches dont un compte de démonstration a besoin ; le hasard fait les autres. */
   connus: { id: string; champs: Record<string, unknown> }[];
 }
@@ -57,6 +59,7 @@ export function semerDahira(g: Graine, dahira: Dahira): void {
     const id = g.poser('members', connu?.id ?? g.id(), fiche);
     return { id, montant: Number(fiche['montant']) };
   });
+  inscrits.push(...dahira.administrateurs);
   semerCotisations(g, dahira, inscrits);
   semerEvenements(g, groupeId, tresorier, inscrits);
   semerCaisse(g, dahira);

@@ -95,6 +95,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     taille,
     mois,
     tresorier,
+    administrateurs: [{ id: DEMO.admin, montant: Number(admin['montant']) }],
     connus: [
       { id: tresorier.id, champs: { prenom: 'Awa', nom: 'Fall', profil: 'tresorier', ...venu } },
       {
