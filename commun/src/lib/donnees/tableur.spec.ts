@@ -1,6 +1,7 @@
 import { read, utils, write, type BookType, type CellObject } from '@e965/xlsx';
 import type { FeuilleClasseur } from '@commun/regles/classeur/cellules';
 import { exporterClasseur, type SourceExport } from './export-classeur';
+import { modeleImportMembres } from './modele-import';
 import { chargerTableur, enregistrerClasseur, lireFichierImport } from './tableur';
 import { repondre, type Demande } from './travaux-tableur';
 
@@ -179,6 +180,13 @@ describe('enregistrerClasseur', () => {
     await enregistrerClasseur(tableur, [feuille], 'Export.xlsx');
     expect(telecharges).toHaveLength(1);
   });
+});
+
+it('remet un modèle que l’import sait relire', async () => {
+  const nom = await modeleImportMembres(titres, 'Groupe d’été');
+  expect(nom).toBe('Modele-import-membres_Groupe-d-ete.xlsx');
+  const remis = telecharges[0]?.contenu ?? '';
+  expect(await lireFichierImport(fichier(remis, nom))).toEqual([titres]);
 });
 
 describe('exporterClasseur', () => {
