@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './base.ts';
+
+const classes = (page: Page) => page.evaluate(() => document.documentElement.className);
+
+test('l’animation d’ouverture joue une fois par onglet et se passe d’un toucher', async ({
+  page,
+  serveur,
+}) => {
+  await page.goto(serveur.adresse);
+  await expect(page.locator('html')).toHaveClass(/intro/);
+  await page.locator('#introApp').click();
+  await expect(page.locator('html')).not.toHaveClass(/intro/, { timeout: 1000 });
+  await page.reload();
+  expect(await classes(page)).not.toContain('intro');
+});
+
+test('une session gardée montre la reprise, puis l’écran', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'membre');
+  const depart = page.waitForFunction(() => document.documentElement.matches('.reprise'));
+  await Promise.all([depart, page.reload({ waitUntil: 'commit' })]);
+  await expect(page.locator('html')).not.toHaveClass(/reprise/);
+  await expect(page).toHaveURL(/\/m\/accueil$/);
+});
+
+test('après un plantage, la page attend sous un voile au lieu de rester figée', async ({
+  page,
+  serveur,
+}) => {
+  await page.addInitScript(() => {
+    const vu = Date.now() - (location.hash === '#ancien' ? 180_000 : 90_000);
+    sessionStorage.setItem('wonsara_vivant', JSON.stringify({ vu }));
+    new MutationObserver((_, o) => {
+      if (!document.body) return;
+      (window as { auDebut?: string }).auDebut ??= document.documentElement.className;
+      o.disconnect();
+    }).observe(document, { childList: true, subtree: true });
+  });
+  const auDebut = () => page.evaluate(() => (window as { auDebut?: string }).auDebut);
+  await page.goto(`${serveur.adresse}/connexion`);
+  expect(await auDebut()).toContain('patienter');
+  await page.goto('about:blank');
+  await page.goto(`${serveur.adresse}/connexion#ancien`);
+  expect(await auDebut()).not.toContain('patienter');
+});
+
+test('la page ne charge rien d’un autre site et respecte sa politique de sécurité', async ({
+  page,
+  serveur,
+}) => {
+  const ailleurs: string[] = [];
+  const refus: string[] = [];
+  page.on('request', (r) => {
+    if (!r.url().startsWith(serveur.adresse) && !r.url().startsWith('data:'))
+      ailleurs.push(r.url());
+  });
+  page.on('console', (m) => {
+    if (m.type() === 'error') refus.push(m.text());
+  });
+  await page.goto(`${serveur.adresse}/connexion`);
+  // La feuille globale arrive en différé, puis vaut pour tous les médias.
+  await expect(page.locator('link[data-differe]')).toHaveAttribute('media', 'all');
+  expect({ ailleurs, refus }).toEqual({ ailleurs: [], refus: [] });
+});
+
+test('la feuille globale manquée est redemandée une seule fois', async ({ page, serveur }) => {
+  let demandes = 0;
+  await page.route(/styles-\w+\.css/, (route) => {
+    demandes += 1;
+    return route.abort();
+  });
+  await page.clock.install();
+  await page.goto(`${serveur.adresse}/connexion`);
+  await expect.poll(() => demandes).toBe(1);
+  await page.clock.runFor(3000);
+  await expect.poll(() => demandes).toBe(2);
+  await page.clock.runFor(10_000);
+  expect(demandes).toBe(2);
+  expect(await page.locator('link[data-reessai]').count()).toBe(1);
+});
+
+test.describe('un écran dont le code ne se charge pas', () => {
+  const couper = async (page: Page) => {
+    const principaux = await page.evaluate(() =>
+      [...document.querySelectorAll('script[src],link[rel=modulepreload]')].map(
+        (e) => (e as HTMLScriptElement).src || (e as HTMLLinkElement).href,
+      ),
+    );
+    await page.route(/chunk-\w+\.js$/, (route) =>
+      principaux.includes(route.request().url()) ? route.continue() : route.abort(),
+    );
+  };
+
+  test('recharge la page une fois, puis s’explique', async ({ page, serveur }) => {
+    await page.goto(`${serveur.adresse}/connexion`);
+    await couper(page);
+    await page.goto(`${serveur.adresse}/oubli`);
+    await expect(page.getByRole('alert')).toContainText('Cet écran n’a pas pu se charger');
+    await page.unroute(/chunk-\w+\.js$/);
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
+  });
+
+  test('s’ouvre seul au retour du réseau', async ({ page, serveur, context }) => {
+    await page.goto(`${serveur.adresse}/connexion`);
+    await couper(page);
+    await page.goto(`${serveur.adresse}/oubli`);
+    await expect(page.getByRole('alert')).toBeVisible();
+    await context.setOffline(true);
+    await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+    await page.unroute(/chunk-\w+\.js$/);
+    await context.setOffline(false);
+    await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
+  });
+});
