@@ -41,6 +41,37 @@ export function fusionner(
   return suite ?? liste;
 }
 
+/** Ce qui mène d'une liste à une autre ; `fusionner` refait le chemin. */
+export interface Ecart {
+  docs: DocumentBrut[];
+  suppr: string[];
+}
+
+/** L'écart entre deux listes rangées, `null` s'il touche plus de `max` documents. */
+export function ecart(avant: DocumentBrut[], apres: DocumentBrut[], max: number): Ecart | null {
+  const docs: DocumentBrut[] = [];
+  const suppr: string[] = [];
+  let place = 0;
+  for (const doc of apres) {
+    // Presque tous sont les mêmes objets : leurs ids ne se comparent qu'autour d'un changement.
+    while (avant[place] !== doc && place < avant.length) {
+      const ordre = comparerIds(avant[place]!.id, doc.id);
+      if (ordre > 0) break;
+      if (ordre < 0) suppr.push(avant[place]!.id);
+      place++;
+    }
+    if (avant[place] === doc) place++;
+    else docs.push(doc);
+    if (docs.length + suppr.length > max) return null;
+  }
+  for (; place < avant.length; place++) suppr.push(avant[place]!.id);
+  return docs.length + suppr.length > max ? null : { docs, suppr };
+}
+
+export function estRangee(liste: DocumentBrut[]): boolean {
+  return liste.every((d, i) => i === 0 || comparerIds(liste[i - 1]!.id, d.id) < 0);
+}
+
 /** Place de l'id dans une liste rangée, ou celle où l'insérer. */
 function placeDe(liste: DocumentBrut[], id: string): number {
   let debut = 0;

@@ -7,6 +7,7 @@ import type {
   SpecDocument,
   SpecListe,
 } from '@commun/regles/documents';
+import { comparerIds } from './documents-suivis';
 import type { ErreurApi } from './erreur-api';
 import type { FluxTempsReel } from './flux-temps-reel';
 import { ReportPendantToucher } from './report-toucher';
@@ -127,9 +128,10 @@ export class Ecoutes {
   ): () => void {
     // Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée par le serveur.
     const diff = !spec.orderBy?.length && !spec.limit;
+    const enFiches = fichesDeListe<T>();
     const arreter = this.abonner(
       diff ? { ...spec, diff } : spec,
-      (recus) => this.toucher.differer(docs, () => docs.set(recus.filter(existe).map(avecId<T>))),
+      (recus) => this.toucher.differer(docs, () => docs.set(enFiches(recus))),
       (e) => {
         erreur.set(e);
         if (docs() === undefined) docs.set([]);
@@ -160,13 +162,29 @@ export class Ecoutes {
   }
 }
 
-const existe = (doc: DocumentBrut) => doc.exists;
+function avecId<T>({ id, data }: DocumentBrut): DocAvecId<T> {
+  return { ...data, id } as DocAvecId<T>;
+}
 
-// Un document inchangé garde sa fiche : les écrans ne redessinent que ce qui a changé.
-const fiches = new WeakMap<DocumentBrut, DocAvecId>();
-
-function avecId<T>(brut: DocumentBrut): DocAvecId<T> {
-  let fiche = fiches.get(brut);
-  if (!fiche) fiches.set(brut, (fiche = { ...brut.data, id: brut.id }));
-  return fiche as DocAvecId<T>;
+/**
+ * Fait les fiches d'une liste, réponse après réponse. Un document inchangé garde la sienne : les
+ * écrans ne redessinent que ce qui a changé, et une grande liste ne se refait pas pour une ligne.
+ */
+function fichesDeListe<T>(): (recus: DocumentBrut[]) => DocAvecId<T>[] {
+  let bruts: DocumentBrut[] = [];
+  let fiches: DocAvecId<T>[] = [];
+  return (recus) => {
+    const existants = recus.every((d) => d.exists) ? recus : recus.filter((d) => d.exists);
+    let place = 0;
+    const suite = existants.map((brut) => {
+      // Les deux listes sont dans l'ordre des ids : passer ce qui a disparu entre elles.
+      while (bruts[place] !== brut && place < bruts.length) {
+        if (comparerIds(bruts[place]!.id, brut.id) > 0) return avecId<T>(brut);
+        place++;
+      }
+      return fiches[place++] ?? avecId<T>(brut);
+    });
+    bruts = existants;
+    return (fiches = suite);
+  };
 }

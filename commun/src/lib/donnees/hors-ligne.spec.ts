@@ -135,6 +135,27 @@ describe('la copie', () => {
     expect(await memoire.lire('awa|doc|y')).toBe(2);
   });
 
+  it('d’une grande liste ne se récrit pas pour quelques lignes', async () => {
+    const memoire = new MemoireHorsLigne();
+    const liste = Array.from({ length: 900 }, (_, i) => ({ ...AWA, id: `m${1000 + i}` }));
+    const garder = async (suite: DocumentBrut[]) => {
+      memoire.ecrire('awa|flux|x', suite);
+      const copies = vi.spyOn(IDBObjectStore.prototype, 'put');
+      await memoire.vider();
+      const taille = JSON.stringify(copies.mock.calls).length;
+      copies.mockRestore();
+      expect(await new MemoireHorsLigne().lire('awa|flux|x')).toEqual(suite);
+      return taille;
+    };
+    const entiere = await garder(liste);
+    const suite = [{ ...AWA, id: 'm0' }, ...liste.slice(1)];
+    suite[400] = { ...suite[400]!, version: 2 };
+    expect(await garder(suite)).toBeLessThan(entiere / 50);
+    expect(await garder(suite.slice(0, -5))).toBeLessThan(entiere / 50);
+    await garder(suite.slice(300));
+    await garder(liste.slice(0, 3));
+  });
+
   it('d’un compte s’efface avec lui, et à l’ouverture d’un autre', async () => {
     const memoire = new MemoireHorsLigne();
     const cles = ['awa', 'awa2', 'ibra'].map((uid) => cleMemoire(uid, 'moi', null));
@@ -146,6 +167,8 @@ describe('la copie', () => {
     expect(await restes()).toEqual([undefined, 1, 2]);
     await memoire.purger('ibra');
     expect(await restes()).toEqual([undefined, undefined, 2]);
+    await memoire.purger('ibra', DEBUT + 30 * JOUR);
+    expect(await restes()).toEqual([undefined, undefined, undefined]);
   });
 
   it('n’empêche rien sur un appareil sans base', async () => {

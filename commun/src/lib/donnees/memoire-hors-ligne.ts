@@ -1,7 +1,11 @@
-import type { SpecRequete } from '@commun/regles/documents';
+import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
+import { ecart, estRangee, fusionner } from './documents-suivis';
+import type { Ecart } from './documents-suivis';
 
 const BASE = 'wonsara-hors-ligne';
 const MAGASIN = 'donnees';
+/** Index des heures d'écriture : purger n'a pas à relire les copies, parfois grandes. */
+const AGE = 'le' satisfies keyof Entree;
 const VIDER_MS = 2_500;
 const FRAICHEUR_MS = 30 * 24 * 3600 * 1000;
 const AVANCE_HORLOGE_MS = 60_000;
@@ -35,9 +39,15 @@ export function entreeFraiche(entree: Entree | undefined, maintenant = Date.now(
   );
 }
 
+/** À côté d'une grande liste, ce qui y a changé depuis : la recopier entière figerait un téléphone. */
+const SUITE = '|suite';
+const GRANDE_LISTE = 500;
+
 /** La copie, sur l'appareil, de ce que le compte a lu. Elle ne fait jamais échouer personne. */
 export class MemoireHorsLigne {
   private readonly attente = new Map<string, unknown>();
+  /** Les grandes listes, telles qu'elles ont été rangées entières. */
+  private readonly entieres = new Map<string, DocumentBrut[]>();
   private minuteur: ReturnType<typeof setTimeout> | undefined;
   private base: Promise<IDBDatabase | null> | undefined;
 
@@ -48,7 +58,9 @@ export class MemoireHorsLigne {
         const demande = indexedDB.open(BASE, 1);
         demande.onupgradeneeded = () => {
           const base = demande.result;
-          if (!base.objectStoreNames.contains(MAGASIN)) base.createObjectStore(MAGASIN);
+          if (!base.objectStoreNames.contains(MAGASIN)) {
+            base.createObjectStore(MAGASIN).createIndex(AGE, AGE);
+          }
         };
         demande.onsuccess = () => {
           // Une version future de la base n'attend pas cet onglet.
@@ -68,12 +80,11 @@ export class MemoireHorsLigne {
     if (!base) return undefined;
     return new Promise((resoudre) => {
       try {
-        const demande = base.transaction(MAGASIN).objectStore(MAGASIN).get(cle);
-        demande.onsuccess = () => {
-          const entree = demande.result as Entree | undefined;
-          resoudre(entreeFraiche(entree) ? entree?.v : undefined);
-        };
-        demande.onerror = () => resoudre(undefined);
+        const magasin = base.transaction(MAGASIN).objectStore(MAGASIN);
+        const entiere = magasin.get(cle) as IDBRequest<Entree | undefined>;
+        const suite = magasin.get(cle + SUITE) as IDBRequest<Entree | undefined>;
+        suite.onsuccess = () => resoudre(valeurFraiche(entiere.result, suite.result));
+        entiere.onerror = suite.onerror = () => resoudre(undefined);
       } catch {
         resoudre(undefined);
       }
@@ -92,47 +103,69 @@ export class MemoireHorsLigne {
     if (!this.attente.size) return;
     await this.modifier((magasin) => {
       const le = Date.now();
-      for (const [cle, v] of this.attente) {
-        // Une valeur qui ne se range pas n'empêche pas les autres.
-        try {
-          magasin.put({ v, le } satisfies Entree, cle).onerror = (echec) => {
-            echec.preventDefault();
-            echec.stopPropagation();
-          };
-        } catch {
-          continue;
-        }
-      }
+      for (const [cle, v] of this.attente) this.ranger(magasin, cle, v, le);
       this.attente.clear();
     });
   }
 
   /** Oublie tout ce qu'un compte a lu. */
   async effacer(uid: string): Promise<void> {
-    const debut = `${uid}|`;
-    for (const cle of [...this.attente.keys()]) {
-      if (cle.startsWith(debut)) this.attente.delete(cle);
+    const [debut, fin] = bornes(uid);
+    for (const table of [this.attente, this.entieres]) {
+      for (const cle of [...table.keys()]) if (cle.startsWith(debut)) table.delete(cle);
     }
     await this.modifier((magasin) => {
-      magasin.delete(IDBKeyRange.bound(debut, `${debut}\uffff`));
+      magasin.delete(IDBKeyRange.bound(debut, fin));
     });
   }
 
   /** Ne garde que les copies fraîches de ce compte ; sans compte, rien. */
   async purger(uid: string | null, maintenant = Date.now()): Promise<void> {
     await this.modifier((magasin) => {
-      const parcours = magasin.openCursor();
-      parcours.onsuccess = () => {
-        const curseur = parcours.result;
-        if (!curseur) return;
-        const garder =
-          uid !== null &&
-          (curseur.key as string).startsWith(`${uid}|`) &&
-          entreeFraiche(curseur.value as Entree, maintenant);
-        if (!garder) curseur.delete();
-        curseur.continue();
-      };
+      if (uid === null) {
+        magasin.clear();
+        return;
+      }
+      const [debut, fin] = bornes(uid);
+      magasin.delete(IDBKeyRange.upperBound(debut, true));
+      magasin.delete(IDBKeyRange.lowerBound(fin, true));
+      for (const perimees of [
+        IDBKeyRange.upperBound(maintenant - FRAICHEUR_MS),
+        IDBKeyRange.lowerBound(maintenant + AVANCE_HORLOGE_MS, true),
+      ]) {
+        const parcours = magasin.index(AGE).openKeyCursor(perimees);
+        parcours.onsuccess = () => {
+          if (!parcours.result) return;
+          magasin.delete(parcours.result.primaryKey);
+          parcours.result.continue();
+        };
+      }
     });
+  }
+
+  private ranger(magasin: IDBObjectStore, cle: string, v: unknown, le: number): void {
+    const poser = (ou: string, valeur: unknown) => {
+      // Une valeur qui ne se range pas n'empêche pas les autres.
+      magasin.put({ v: valeur, le } satisfies Entree, ou).onerror = (echec) => {
+        echec.preventDefault();
+        echec.stopPropagation();
+      };
+    };
+    const grande = Array.isArray(v) && v.length > GRANDE_LISTE ? (v as DocumentBrut[]) : null;
+    const entiere = this.entieres.get(cle);
+    const suite = grande && entiere && ecart(entiere, grande, entiere.length / 10);
+    try {
+      if (suite) {
+        poser(cle + SUITE, suite);
+        return;
+      }
+      this.entieres.delete(cle);
+      poser(cle, v);
+      magasin.delete(cle + SUITE);
+      if (grande && estRangee(grande)) this.entieres.set(cle, grande);
+    } catch {
+      // Celle-ci ne se copie pas.
+    }
   }
 
   /** Une transaction d'écriture ; se termine quoi qu'il arrive. */
@@ -152,4 +185,16 @@ export class MemoireHorsLigne {
       }
     });
   }
+}
+
+/** Les clés d'un compte se suivent, de l'une à l'autre. */
+function bornes(uid: string): [debut: string, fin: string] {
+  return [`${uid}|`, `${uid}|\uffff`];
+}
+
+function valeurFraiche(entiere: Entree | undefined, suite: Entree | undefined): unknown {
+  if (!entreeFraiche(entiere)) return undefined;
+  if (!suite) return entiere?.v;
+  const { docs, suppr } = suite.v as Ecart;
+  return fusionner(entiere?.v as DocumentBrut[], docs, suppr);
 }
