@@ -254,8 +254,8 @@ export class ClientDonnees {
     this.flux.reveiller();
   }
 
-  /** Redemande tout ; se résout quand chaque écoute a répondu, ou après 8 s. */
-  actualiser(): Promise<void> {
+  /** Redemande tout ; se résout quand chaque écoute a répondu (vrai), ou après 8 s (faux). */
+  actualiser(): Promise<boolean> {
     return this.flux.actualiser();
   }
 

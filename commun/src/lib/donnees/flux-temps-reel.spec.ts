@@ -172,22 +172,21 @@ describe('FluxTempsReel', () => {
 
   it('actualise : attend chaque écoute, mais pas plus de 8 s', async () => {
     await pret();
-    let fini = false;
-    void flux.actualiser().then(() => (fini = true));
+    const frais = vi.fn();
+    void flux.actualiser().then(frais);
     await passer(0);
     FausseSource.derniere.emettre('pret', { flux: 'f2' });
     await passer(0);
-    expect(fini).toBe(false);
+    expect(frais).not.toHaveBeenCalled();
     FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
     await passer(0);
-    expect(fini).toBe(true);
+    expect(frais).toHaveBeenLastCalledWith(true);
 
-    fini = false;
-    void flux.actualiser().then(() => (fini = true));
+    void flux.actualiser().then(frais);
     await passer(7_999);
-    expect(fini).toBe(false);
+    expect(frais).toHaveBeenCalledOnce();
     await passer(1);
-    expect(fini).toBe(true);
+    expect(frais).toHaveBeenLastCalledWith(false);
   });
 
   it('ferme avec la dernière écoute, après l’avoir dit au serveur', async () => {

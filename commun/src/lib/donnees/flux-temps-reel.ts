@@ -138,15 +138,18 @@ export class FluxTempsReel {
     }
   }
 
-  /** Redemande une réponse entière à toutes les écoutes ; se résout quand elles ont répondu, ou après 8 s. */
-  actualiser(): Promise<void> {
-    if (!this.utile()) return Promise.resolve();
+  /**
+   * Redemande une réponse entière à toutes les écoutes ; se résout quand elles ont répondu (vrai),
+   * ou après 8 s (faux).
+   */
+  actualiser(): Promise<boolean> {
+    if (!this.utile()) return Promise.resolve(true);
     this.rafraichi?.finir();
     return new Promise((resoudre) => {
       const finir = () => {
         clearTimeout(limite);
         if (this.rafraichi === rafraichi) this.rafraichi = null;
-        resoudre();
+        resoudre(!rafraichi.reste.size);
       };
       const limite = setTimeout(finir, ACTUALISER_MS);
       const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
