@@ -1,0 +1,25 @@
+import { TestBed } from '@angular/core/testing';
+import { AvisCourant } from './avis';
+
+it('montre un avis à la fois, chacun pour sa durée entière', () => {
+  vi.useFakeTimers();
+  const avis = TestBed.inject(AvisCourant);
+  const montre = () => avis.avis()?.texte;
+
+  avis.montrer('Copié');
+  vi.advanceTimersByTime(500);
+  avis.succes('Cotisation enregistrée');
+  expect(avis.avis()).toEqual({ texte: 'Cotisation enregistrée', type: 'succes', n: 2 });
+  vi.advanceTimersByTime(2_999);
+  expect(montre()).toBe('Cotisation enregistrée');
+  vi.advanceTimersByTime(1);
+  expect(montre()).toBeUndefined();
+
+  avis.montrer('Un instant', 5_000);
+  vi.advanceTimersByTime(4_999);
+  expect(montre()).toBe('Un instant');
+  avis.montrer('Vu', { duree: 0 });
+  vi.advanceTimersByTime(0);
+  expect(montre()).toBeUndefined();
+  vi.useRealTimers();
+});
