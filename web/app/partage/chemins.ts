@@ -1,3 +1,4 @@
+import type { Router } from '@angular/router';
 import { CHEMINS_RACINE } from './depart';
 
 /** Le chemin d'une adresse de l'application, sans requête ni ancre. */
@@ -8,3 +9,7 @@ export const dansUnEspace = (url: string): boolean => /^\/[gm](?=[/?#]|$)/.test(
 
 export const surCheminRacine = (url: string): boolean =>
   (CHEMINS_RACINE as readonly string[]).includes(cheminSeul(url));
+
+/** Adresse de l'écran montré ; lue dans un calcul, elle le refait à chaque navigation finie. */
+export const adresseCourante = (routeur: Router): string =>
+  String(routeur.lastSuccessfulNavigation()?.finalUrl ?? '/');

@@ -1,0 +1,52 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Avis } from '@commun/kit/avis';
+import { Icone } from '@commun/kit/icone';
+import { adresseCourante, dansUnEspace } from '../partage/chemins';
+import { Verrou } from '../verrou/verrou';
+import { Plateforme } from './plateforme';
+
+/** Au-dessus de tout écran : l'absence de réseau, une nouvelle version, l'avis du moment. */
+@Component({
+  selector: 'w-bandeau-plateforme',
+  imports: [Icone],
+  templateUrl: './bandeau-plateforme.html',
+  styleUrl: './bandeau-plateforme.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class BandeauPlateforme {
+  protected readonly k = inject(ClientDonnees);
+  protected readonly plateforme = inject(Plateforme);
+  private readonly verrou = inject(Verrou);
+  private readonly routeur = inject(Router);
+
+  /** Aucune barre d'onglets sous le bandeau. */
+  protected readonly sansBarre = computed(
+    () =>
+      !dansUnEspace(adresseCourante(this.routeur)) ||
+      !!this.verrou.ecran() ||
+      this.verrou.choixCode(),
+  );
+  /** L'avis garde son texte et sa couleur pendant qu'il s'en va. */
+  protected readonly dernier = linkedSignal<Avis | null, Avis | null>({
+    source: this.plateforme.avis,
+    computation: (avis, avant) => avis ?? avant?.value ?? null,
+  });
+
+  constructor() {
+    // Les pages publiques laissent cette place sous leur pied.
+    effect(() => {
+      const { style } = document.documentElement;
+      if (this.k.horsLigne() && this.sansBarre()) style.setProperty('--place-hors-ligne', '58px');
+      else style.removeProperty('--place-hors-ligne');
+    });
+  }
+}
