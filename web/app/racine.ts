@@ -21,14 +21,18 @@ import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
+import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
+import { suivreClavier } from './plateforme/clavier';
+import { installerHalo } from './plateforme/halo';
 import { Plateforme } from './plateforme/plateforme';
+import { secoursToucher } from './plateforme/secours-toucher';
 
 const DELAI_BARRE_MS = 400;
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, Icone],
+  imports: [RouterOutlet, Icone, BandeauPlateforme],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -50,6 +54,9 @@ export class Racine {
     // Les services de l'application, dans cet ordre : les derniers s'appuient sur les premiers.
     inject(Plateforme).demarrer();
     sansSurvolTactile();
+    installerHalo();
+    secoursToucher();
+    suivreClavier();
     this.rouvrirAuRetourDuReseau();
   }
 
