@@ -1,0 +1,122 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './base.ts';
+
+/** De quoi toucher ou écrire, posé au-dessus de l'écran ouvert. */
+async function poser(page: Page, contenu: string): Promise<void> {
+  await page.evaluate((html) => {
+    const cadre = document.createElement('section');
+    cadre.style.cssText = 'position:relative;z-index:500;background:#fff';
+    cadre.innerHTML = html;
+    document.body.prepend(cadre);
+  }, contenu);
+}
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1')),
+);
+
+test.describe('au doigt', () => {
+  test.use({ hasTouch: true, isMobile: true });
+
+  test('le champ où l’on écrit reste visible au-dessus du clavier', async ({ page, serveur }) => {
+    // Aucun clavier ici : la page croit celui-ci, de 340 px.
+    await page.addInitScript(() => {
+      const vue = Object.assign(new EventTarget(), { offsetTop: 0, scale: 1, height: 740 });
+      Object.defineProperty(globalThis, 'visualViewport', { value: vue });
+    });
+    const clavier = (height: number, scale = 1) =>
+      page.evaluate(
+        (mesures) => {
+          Object.assign(visualViewport!, mesures);
+          visualViewport!.dispatchEvent(new Event('resize'));
+        },
+        { height, scale },
+      );
+    await page.goto('/oubli');
+    await poser(page, '<input aria-label="Nom" style="display:block;margin:600px 0 500px">');
+    const champ = page.getByLabel('Nom');
+    const racine = page.locator('html');
+
+    await champ.tap();
+    await clavier(400);
+    await expect(racine).toHaveClass(/w-clavier/);
+    await expect(racine).toHaveCSS('--w-clavier', '340px');
+    await expect(racine).toHaveCSS('--w-clavier-page', '580px');
+    await expect
+      .poll(async () => {
+        const { y, height } = (await champ.boundingBox())!;
+        return y >= 56 && y + height <= 400 - 76;
+      })
+      .toBe(true);
+
+    await clavier(400, 1.1);
+    await expect(racine, 'page agrandie').not.toHaveClass(/w-clavier/);
+    await clavier(620);
+    await expect(racine, 'barre du navigateur').not.toHaveClass(/w-clavier/);
+    await clavier(619);
+    await expect(racine).toHaveClass(/w-clavier/);
+    await champ.blur();
+    await expect(racine).not.toHaveClass(/w-clavier/);
+    await expect(racine).toHaveCSS('--w-clavier', '0px');
+  });
+
+  test('un toucher sans clic agit quand même, une seule fois', async ({ page }) => {
+    await page.goto('/oubli');
+    await poser(
+      page,
+      '<button style="padding:20px">Normal</button><button style="padding:20px">Muet</button>' +
+        '<button class="w-sans-secours" style="padding:20px">Exclu</button>',
+    );
+    await page.evaluate(() => {
+      for (const bouton of document.querySelectorAll('section > button')) {
+        // Comme un téléphone qui avale le clic.
+        if (bouton.textContent !== 'Normal') {
+          bouton.addEventListener('touchend', (e) => e.preventDefault());
+        }
+        bouton.addEventListener('click', () => (bouton.textContent += ' !'));
+      }
+    });
+    for (const nom of ['Normal', 'Muet', 'Exclu']) await page.getByText(nom).tap();
+    await expect(page.getByText('Muet')).toHaveText('Muet !');
+    await page.waitForTimeout(400);
+    await expect(page.locator('section > button')).toHaveText(['Normal !', 'Muet !', 'Exclu']);
+  });
+});
+
+test('le halo suit la souris et l’appui, dans les couleurs du bouton', async ({ page }) => {
+  await page.goto('/oubli');
+  await poser(
+    page,
+    '<button class="w-btn w-btn-or">Cotiser</button><button class="w-chip">Retard</button>' +
+      '<button class="tuile"><span class="ti">P</span>Prêts</button>' +
+      '<button style="background:linear-gradient(red, blue)">Dégradé</button>' +
+      '<p class="w-sans-halo"><button class="w-btn">Sans</button></p>',
+  );
+  const or = page.getByText('Cotiser');
+  await or.hover();
+  await expect(or).toHaveClass(/w-halo/);
+  await expect(or).toHaveCSS('--w-hc', 'rgb(217, 163, 34)');
+  await expect(or).toHaveCSS('--w-hi', '0px');
+  await page.mouse.down();
+  await expect(or).toHaveClass(/w-halo-on/);
+  // Levée hors du bouton : l'appui finit aussi.
+  await page.mouse.move(300, 700);
+  await page.mouse.up();
+  await expect(or).not.toHaveClass(/w-halo-on/);
+
+  // Un filtre choisi devient sombre : sa teinte claire le rendrait illisible.
+  const filtre = page.getByText('Retard');
+  await filtre.evaluate((e) => e.addEventListener('click', () => e.classList.add('on')));
+  await filtre.hover();
+  await expect(filtre).toHaveCSS('--w-hc', 'rgba(224, 224, 224, 1)');
+  await filtre.click();
+  await expect(filtre).toHaveCSS('--w-hc', 'rgba(58, 94, 79, 1)');
+
+  await page.getByText('Prêts').hover();
+  await expect(page.locator('.ti')).toHaveClass(/w-halo/);
+  await expect(page.getByText('Prêts')).not.toHaveClass(/w-halo/);
+  await page.getByText('Dégradé').hover();
+  await expect(page.getByText('Dégradé')).toHaveAttribute('data-w-halo', 'non');
+  await page.getByText('Sans').hover();
+  await expect(page.getByText('Sans')).not.toHaveClass(/w-halo/);
+});
