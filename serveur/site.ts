@@ -50,7 +50,8 @@ export class Site {
     const chemin = decoder(new URL(requete.url).pathname);
     const fichier = chemin === '/' ? null : await this.#trouver(chemin);
     if (fichier) return this.#repondre(requete, chemin, fichier);
-    const page = (requete.headers.get('accept') ?? '').includes('text/html');
+    // Un fichier qui manque se dit ; une adresse d'écran ouvre l'application, robots compris.
+    const page = !extname(chemin) || (requete.headers.get('accept') ?? '').includes('text/html');
     const coquille = page ? await this.#trouver('/index.html') : null;
     return coquille
       ? this.#repondre(requete, '/index.html', coquille)
