@@ -1,4 +1,4 @@
-import { estLocal, natifEmbarque } from '@commun/donnees/pont-natif';
+import { estLocal, natifEmbarque, nomPlateforme } from '@commun/donnees/pont-natif';
 import { lireCle } from '@commun/donnees/stockage';
 
 /** L'écran se touche-t-il surtout au doigt ? Un échec du test vaut non. */
@@ -11,6 +11,15 @@ export function estAppareilTactile(): boolean {
   } catch {
     return false;
   }
+}
+
+/** iPhone, iPad ou iPod ; un iPad récent se présente comme un Mac qui se touche. */
+export function estIOS(): boolean {
+  return (
+    /iPad|iPhone|iPod/.test(navigator.userAgent) ||
+    (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1) ||
+    nomPlateforme() === 'ios'
+  );
 }
 
 /**
