@@ -1,6 +1,9 @@
 // Le stockage de l'appareil, sans jamais lever : un magasin absent, plein ou refusé se lit vide,
 // et ce qu'on y écrit est perdu sans bruit.
+import type { AccesRapide } from '@commun/regles/acces';
 import { HEURE_SERVEUR, type ValeurChamp } from '@commun/regles/documents';
+
+export type { AccesRapide };
 
 export type ZoneStockage = 'local' | 'session';
 
@@ -14,15 +17,6 @@ export const CLES_STOCKAGE = {
   /** « 1 » une fois le guide d'installation vu, ou l'application installée. */
   guide: 'dunevarosi_guide_vu',
 } as const;
-
-export interface AccesRapide {
-  uid?: string;
-  code?: string;
-  identifiant?: string;
-  rapide?: boolean;
-  gestion?: boolean;
-  le?: number;
-}
 
 const magasin = (zone: ZoneStockage): Storage =>
   zone === 'session' ? sessionStorage : localStorage;

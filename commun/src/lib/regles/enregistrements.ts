@@ -190,6 +190,20 @@ export interface Groupe {
   prets?: Record<string, unknown> | null;
   paiementEnLigne?: PaiementEnLigne | null;
   indicatif?: string;
+  adhesion?: LienAdhesion | null;
+}
+
+/** Le lien d'invitation du groupe, écrit par le serveur ; l'adresse n'y est pas. */
+export interface LienAdhesion {
+  actif?: boolean;
+  /** En millisecondes. */
+  creeMs?: number;
+  expireMs?: number;
+  /** Change avec chaque nouveau lien. */
+  lienId?: string;
+  /** Comptes créés par ce lien, et combien il peut en créer. */
+  inscrits?: number;
+  plafond?: number;
 }
 
 /** Paiement en ligne, écrit par le serveur. */
