@@ -23,8 +23,11 @@ import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { suivreClavier } from './plateforme/clavier';
+import { glisserVolets } from './plateforme/glisser-volets';
 import { installerHalo } from './plateforme/halo';
+import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
+import { PrecedentFleche } from './plateforme/precedent-fleche';
 import { secoursToucher } from './plateforme/secours-toucher';
 
 const DELAI_BARRE_MS = 400;
@@ -32,7 +35,7 @@ const DELAI_BARRE_MS = 400;
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, Icone, BandeauPlateforme],
+  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -56,7 +59,9 @@ export class Racine {
     sansSurvolTactile();
     installerHalo();
     secoursToucher();
+    glisserVolets();
     suivreClavier();
+    inject(NavigationRetour).brancher();
     this.rouvrirAuRetourDuReseau();
   }
 
