@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 
 @Component({
@@ -20,21 +20,30 @@ import { Icone } from '@commun/kit/icone';
           </div>
           <b class="w-montant w-sort">−1 250 000 <small>FCFA</small></b>
         </li>
-        <li class="w-ligne arme" role="button" tabindex="0">
-          <span class="ti"><w-icone nom="sac" /></span>
-          <div><b>Vente de bissap</b><small>Touchée une fois : prête à être supprimée</small></div>
-          <b class="w-montant w-entre">+86 500 <small>FCFA</small></b
-          ><button
-            type="button"
-            class="w-rond w-sort"
-            aria-label="Supprimer l’entrée Vente de bissap"
-          >
-            <w-icone nom="trash" [taille]="20" />
-          </button>
-        </li>
-        <li class="w-ligne retire" style="opacity:.35;translate:24px">
-          <div><b>Don de la famille Diagne</b><small>Supprimée : elle part à droite</small></div>
-        </li>
+        @if (vente() !== 'partie') {
+          <li class="w-ligne" [class]="vente()" (transitionend)="vente.set('partie')">
+            <span class="ti"><w-icone nom="sac" /></span>
+            <div>
+              <b>
+                <button type="button" class="w-etendu w-sans-halo" (click)="armer()">
+                  Vente de bissap
+                </button>
+              </b>
+              <small>{{ vente() ? 'Prête à être supprimée' : 'Touchez pour supprimer' }}</small>
+            </div>
+            <b class="w-montant w-entre">+86 500 <small>FCFA</small></b>
+            @if (vente()) {
+              <button
+                type="button"
+                class="w-rond w-sort"
+                aria-label="Supprimer l’entrée Vente de bissap"
+                (click)="vente.set('retire')"
+              >
+                <w-icone nom="trash" [taille]="20" />
+              </button>
+            }
+          </li>
+        }
       </ul>
     </div>
     <div class="w-total large">
@@ -80,4 +89,11 @@ export class Cahier {
   static readonly titre = 'Le cahier';
   static readonly aide =
     'Des lignes d’un bord à l’autre, les montants à droite, un double trait au-dessus du total.';
+
+  /** La classe de la ligne qu'on supprime en deux touches. */
+  protected readonly vente = signal<'' | 'arme' | 'retire' | 'partie'>('arme');
+
+  protected armer(): void {
+    this.vente.update((etat) => (etat ? '' : 'arme'));
+  }
 }
