@@ -60,6 +60,7 @@ export function creerApplication(options: Options): Serveur {
   const outils: Outils = {
     magasin,
     comptes,
+    limiteur,
     horloge,
     boite: new BoiteEnvois(horloge, options.surEnvoi),
     dossierSite: options.dossierSite ? resolve(options.dossierSite) : '',

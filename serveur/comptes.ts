@@ -48,7 +48,7 @@ export async function hacherMdp(mdp: string): Promise<string> {
   return `${sel.toString('base64url')}.${h.toString('base64url')}`;
 }
 
-async function mdpCorrespond(mdp: string, garde: string): Promise<boolean> {
+export async function mdpCorrespond(mdp: string, garde: string): Promise<boolean> {
   const [sel = '', h = ''] = garde.split('.');
   const attendu = Buffer.from(h, 'base64url');
   const calcule = await hacher(mdp.normalize(), Buffer.from(sel, 'base64url'), 32);

@@ -4,6 +4,7 @@ import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts
 import { erreurMotDePasse } from '../commun/src/lib/regles/mot-de-passe.ts';
 import { chercherPersonnes, groupeParCode } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
+import { pardonnerCodesFaux } from './codes-verrou.ts';
 import { hacherMdp, type Comptes, type SessionOuverte } from './comptes.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
@@ -82,6 +83,7 @@ export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuv
     if (!personne) break;
     verifierOuvert(comptes, personne);
     limiteur.oublier(cle);
+    pardonnerCodesFaux(magasin, uid);
     return comptes.ouvrir(uid, groupe.id);
   }
   limiteur.noterEchec(cle);

@@ -5,6 +5,7 @@ import type { BoiteEnvois } from '../boite.ts';
 import type { Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import { texte } from '../lecture.ts';
+import type { Limiteur } from '../limiteur.ts';
 import type { Magasin } from '../magasin.ts';
 import { interdit, Refus } from '../refus.ts';
 
@@ -12,6 +13,8 @@ import { interdit, Refus } from '../refus.ts';
 export interface Outils {
   magasin: Magasin;
   comptes: Comptes;
+  /** Essais de mot de passe, comptés par compte. */
+  limiteur: Limiteur;
   boite: BoiteEnvois;
   horloge: Horloge;
   /** Dossier de l'application construite ; vide quand le serveur ne la sert pas. */

@@ -1,3 +1,4 @@
+import { codeVerrou } from './code-verrou.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
@@ -11,6 +12,7 @@ import { whatsapp } from './whatsapp.ts';
 
 /** Les fonctions serveur, sous le nom que l'application appelle. */
 export const FONCTIONS: Readonly<Record<string, Methodes>> = {
+  'code-verrou': codeVerrou,
   'erreurs-app': erreursApp,
   espace,
   lieu,

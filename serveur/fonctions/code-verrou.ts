@@ -1,0 +1,54 @@
+import { erreurCode } from '../../commun/src/lib/regles/verrou.ts';
+import { codeGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
+import { texte } from '../lecture.ts';
+import { Refus } from '../refus.ts';
+import { connecte, parAction, type Appel } from './fonction.ts';
+
+/** Changer un code demande l'actuel, ou le mot de passe que la personne vient de taper. */
+async function exigerPreuve(appel: Appel, uid: string): Promise<void> {
+  const { magasin, comptes, limiteur, corps } = appel;
+  const [actuel, mdp] = [texte(corps, 'actuel'), texte(corps, 'mdp')];
+  if (actuel) {
+    const essai = await essayerCode(magasin, uid, actuel);
+    if ('ok' in essai) return;
+    if ('bloque' in essai) {
+      throw new Refus(
+        403,
+        'bloque',
+        'Trop de codes faux : reconnectez-vous avec votre mot de passe',
+      );
+    }
+  } else if (mdp) {
+    limiteur.verifier(uid);
+    if (await comptes.verifierMdp(uid, mdp)) return limiteur.oublier(uid);
+    limiteur.noterEchec(uid);
+  }
+  throw new Refus(403, 'code-actuel', 'Indiquez votre code actuel, ou votre mot de passe');
+}
+
+/** Le code à 4 chiffres qui rouvre l'application, le même sur tous les appareils du compte. */
+export const codeVerrou = parAction({
+  etat(appel) {
+    const garde = codeGarde(appel.magasin, connecte(appel).uid);
+    return { defini: garde !== null, le: garde?.le ?? 0 };
+  },
+
+  async definir(appel) {
+    const { uid } = connecte(appel);
+    const code = texte(appel.corps, 'code');
+    const erreur = erreurCode(code, code);
+    if (erreur) throw new Refus(400, 'code-refuse', erreur);
+    if (codeGarde(appel.magasin, uid)) await exigerPreuve(appel, uid);
+    const le = appel.horloge.maintenant();
+    await garderCode(appel.magasin, uid, code, le);
+    return { ok: true, le };
+  },
+
+  verifier(appel) {
+    return essayerCode(appel.magasin, connecte(appel).uid, texte(appel.corps, 'code'));
+  },
+
+  retirer(appel) {
+    retirerCode(appel.magasin, connecte(appel).uid, appel.horloge.maintenant());
+  },
+});
