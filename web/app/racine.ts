@@ -29,13 +29,14 @@ import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
 import { PrecedentFleche } from './plateforme/precedent-fleche';
 import { secoursToucher } from './plateforme/secours-toucher';
+import { TirerActualiser } from './plateforme/tirer-actualiser';
 
 const DELAI_BARRE_MS = 400;
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche],
+  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche, TirerActualiser],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,47 @@
+import { expect, test } from './base.ts';
+import { poserDoigt } from './doigt.ts';
+
+test.use({ hasTouch: true, isMobile: true });
+
+test('tirer la page redemande les données, et ne dit « À jour » que si elles sont venues', async ({
+  page,
+  serveur,
+}) => {
+  await page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1'));
+  await serveur.connecter(page, 'membre');
+  const disque = page.locator('w-tirer-actualiser').getByRole('status');
+  const doigt = await poserDoigt(page);
+  const haut = { x: 180, y: 200 };
+  const tirer = async (px: number) => {
+    await doigt.poser(haut);
+    await doigt.glisser(haut, { x: 180, y: 200 + px });
+  };
+  await expect(page.locator('w-tirer-actualiser')).toBeAttached();
+
+  await tirer(120);
+  await expect(disque).toHaveClass(/tire/);
+  await doigt.lever();
+  await expect(disque).toHaveCount(0);
+
+  await tirer(128);
+  await expect(disque).toHaveClass(/pret/);
+  await doigt.lever();
+  await expect(disque).toHaveAccessibleName('Actualisation…');
+  await expect(disque).toHaveAccessibleName('À jour');
+  await expect(disque).toHaveCount(0);
+
+  await serveur.eteindre();
+  await tirer(300);
+  await doigt.lever();
+  await serveur.avancer(8_000);
+  await expect(
+    page.getByText('Le serveur ne répond pas : réessayez dans un instant'),
+  ).toBeVisible();
+  await expect(disque).toHaveCount(0);
+  await serveur.rallumer();
+
+  await page.evaluate(() => document.body.setAttribute('aria-modal', 'true'));
+  await tirer(300);
+  await expect(disque).toHaveCount(0);
+  await doigt.lever();
+});
