@@ -22,7 +22,7 @@ const TYPES: Readonly<Record<string, string>> = {
 };
 const COMPRESSIBLES = /^(text|image\/svg|application\/(json|manifest))/;
 /** Un nom qui porte l'empreinte de son contenu ne change jamais de contenu. */
-const AVEC_EMPREINTE = /[-.][A-Z0-9]{8}\.\w+$/;
+const AVEC_EMPREINTE = /[-.][\w-]{8}\.(css|js|woff2)$/;
 
 const brotli = promisify(brotliCompress);
 const gzipper = promisify(gzip);
