@@ -1,11 +1,12 @@
 import { type ApplicationConfig, ErrorHandler, inject, provideAppInitializer } from '@angular/core';
 import { provideRouter, withComponentInputBinding, withViewTransitions } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { SurveillanceErreurs } from '@commun/donnees/surveillance-erreurs';
 import { defilerEnHaut } from './partage/defilement';
 import { surveillerTransition } from './partage/transitions';
-import { estAppareilTactile } from './plateforme/appareil';
+import { estAppareilTactile, swActif } from './plateforme/appareil';
 import { GestionnaireErreurs } from './plateforme/gestionnaire-erreurs';
 import { ROUTES } from './routes';
 
@@ -23,5 +24,10 @@ export const configurationApp: ApplicationConfig = {
         ),
     provideAppInitializer(() => defilerEnHaut()),
     { provide: ADRESSE_SERVEUR, useFactory: adresseServeur },
+    // Une fois l'application posée, pour ne pas lui disputer le réseau.
+    provideServiceWorker('sw.js', {
+      enabled: swActif(),
+      registrationStrategy: 'registerWhenStable:30000',
+    }),
   ],
 };

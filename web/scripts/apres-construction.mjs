@@ -1,7 +1,9 @@
 // Achève dist/ après « ng build » : adresse du site, style critique dans la page, logo dans la page hors ligne.
 import { readFile, readdir, writeFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
 import Beasties from 'beasties';
 import { ADRESSE_PRODUIT } from '../../commun/src/lib/regles/produit.ts';
+import { ecrireTravailleur } from './travailleur.mjs';
 
 const dist = new URL('../../dist/', import.meta.url);
 const lire = (fichier) => readFile(new URL(fichier, dist), 'utf8');
@@ -49,3 +51,6 @@ secours = remplacer(
   `src="data:image/svg+xml;base64,${Buffer.from(logo).toString('base64')}"`,
 );
 await ecrire('hors-ligne.html', secours);
+
+// En dernier : la version porte l'empreinte des pages achevées.
+await ecrireTravailleur(fileURLToPath(dist));

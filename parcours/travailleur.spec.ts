@@ -1,0 +1,144 @@
+import { mkdtempSync } from 'node:fs';
+import { cp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from '@playwright/test';
+import { ecrireVersion } from '../web/scripts/travailleur.mjs';
+import { expect, test } from './base.ts';
+
+/** Ouvre l'application et attend que le travailleur de service la garde et la serve. */
+async function installer(page: Page): Promise<void> {
+  // Sur une machine locale, il ne sert que si l'appareil le demande.
+  await page.addInitScript(() => localStorage.setItem('wonsara_sw_local', '1'));
+  await page.goto('/connexion');
+  const version = await page.request.get('/ngsw.json');
+  const { assetGroups } = (await version.json()) as { assetGroups: { urls: string[] }[] };
+  await expect
+    .poll(() =>
+      page.evaluate(async (fichiers) => {
+        const gardes = await Promise.all(fichiers.map((fichier) => caches.match(fichier)));
+        return navigator.serviceWorker.controller !== null && gardes.every(Boolean);
+      }, assetGroups[0]!.urls),
+    )
+    .toBe(true);
+}
+
+const ecran = (page: Page) => page.locator('app-root > router-outlet + *');
+
+test('installée, l’application s’ouvre sans le serveur', async ({ page, serveur }) => {
+  await installer(page);
+  await serveur.eteindre();
+  await page.reload();
+  await expect(ecran(page)).toBeVisible();
+  // La clé d'un lien porte un point, comme un nom de fichier.
+  await page.goto('/reinit/abcdef.0123456789abcdef');
+  await expect(ecran(page)).toBeVisible();
+});
+
+test('pas encore gardée, elle dit qu’il faut une connexion', async ({ page, serveur }) => {
+  await installer(page);
+  await page.evaluate(async () => {
+    const duCadriciel = (await caches.keys()).filter((nom) => nom.startsWith('ngsw:'));
+    await Promise.all(duCadriciel.map((nom) => caches.delete(nom)));
+  });
+  const console_ = await page.context().newCDPSession(page);
+  await console_.send('ServiceWorker.enable');
+  await console_.send('ServiceWorker.stopAllWorkers');
+  await serveur.eteindre();
+  // Une seconde fois : le cadriciel a renoncé, et laisserait le navigateur montrer sa propre erreur.
+  for (const essai of [1, 2]) {
+    await page.goto(`/m/accueil?essai=${essai}`);
+    await expect(page.getByRole('heading', { name: 'Pas de connexion' })).toBeVisible();
+  }
+});
+
+test('une capture partagée attend sur sa page', async ({ page }) => {
+  await installer(page);
+  await page.evaluate(() => {
+    const formulaire = document.createElement('form');
+    Object.assign(formulaire, {
+      method: 'post',
+      enctype: 'multipart/form-data',
+      action: '/partage-preuve',
+    });
+    formulaire.innerHTML = '<input type="file" name="capture" aria-label="Capture">';
+    document.body.append(formulaire);
+  });
+  const buffer = await readFile('public/icons/icon-192.png');
+  await page
+    .getByLabel('Capture')
+    .setInputFiles({ name: 'reçu.png', mimeType: 'image/png', buffer });
+  await page.evaluate(() => document.forms[document.forms.length - 1]!.submit());
+  await page.waitForURL('/partage-preuve');
+  await expect(ecran(page)).toBeVisible();
+  const gardee = await page.evaluate(async () => {
+    const cache = await caches.open('wonsara-partage');
+    const image = await cache.match('/partage-preuve/capture');
+    const { size, type } = await image!.blob();
+    return [decodeURIComponent(image!.headers.get('X-Nom')!), type, size];
+  });
+  expect(gardee).toEqual(['reçu.png', 'image/png', buffer.length]);
+});
+
+test('un message du serveur se montre, application fermée ou non', async ({ page, serveur }) => {
+  await page.context().grantPermissions(['notifications']);
+  await installer(page);
+  const console_ = await page.context().newCDPSession(page);
+  const inscription = new Promise<string>((trouver) => {
+    console_.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+      if (registrations[0]) trouver(registrations[0].registrationId);
+    });
+  });
+  await console_.send('ServiceWorker.enable');
+  await console_.send('ServiceWorker.deliverPushMessage', {
+    origin: serveur.adresse,
+    registrationId: await inscription,
+    data: JSON.stringify({
+      title: 'Dahira',
+      body: 'Il vous reste 2 mois à payer',
+      url: '/?rappel=abcdef',
+    }),
+  });
+  await expect
+    .poll(() =>
+      page.evaluate(async () => {
+        const { active } = await navigator.serviceWorker.ready;
+        const montrees = await (await navigator.serviceWorker.ready).getNotifications();
+        return active && montrees.map(({ title, body }) => [title, body]);
+      }),
+    )
+    .toEqual([['Dahira', 'Il vous reste 2 mois à payer']]);
+});
+
+test.describe('une nouvelle version', () => {
+  const site = mkdtempSync(path.join(tmpdir(), 'wonsara-version-'));
+  test.use({ reglages: { dossierSite: site } });
+  test.beforeAll(() => cp('dist', site, { recursive: true }));
+  test.afterAll(() => rm(site, { recursive: true }));
+
+  test('arrive en arrière-plan et se prend au rechargement', async ({ page }) => {
+    await installer(page);
+    await page.reload();
+    const annoncee = page.evaluate(
+      () =>
+        new Promise((finir) => {
+          navigator.serviceWorker.addEventListener(
+            'message',
+            ({ data }: MessageEvent<{ type: string }>) => {
+              if (data.type === 'VERSION_READY') finir(true);
+            },
+          );
+        }),
+    );
+    const coquille = path.join(site, 'index.html');
+    await writeFile(
+      coquille,
+      (await readFile(coquille, 'utf8')).replace('<html', '<html data-neuve'),
+    );
+    await ecrireVersion(site);
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    expect(await annoncee).toBe(true);
+    await page.reload();
+    await expect(page.locator('html[data-neuve]')).toBeAttached();
+  });
+});
