@@ -1,0 +1,27 @@
+// Ce que l'on sait de cet appareil sans rien demander à personne.
+import { estInstallee } from '@commun/donnees/sessions-appareil';
+import { CLES_STOCKAGE, ecrireJson, lireJson } from '@commun/donnees/stockage';
+import type { AccesRapide } from '@commun/regles/acces';
+import type { EnvNotifs } from '@commun/regles/invite-notifications';
+
+export function infoAppareil(): EnvNotifs {
+  const agent = navigator.userAgent;
+  return {
+    ios: /iPhone|iPad|iPod/.test(agent),
+    android: /Android/i.test(agent),
+    installee: estInstallee(),
+    hote: location.host,
+  };
+}
+
+/** Empreinte d'un texte, en 64 chiffres hexadécimaux. */
+export async function hacherSha256(texte: string): Promise<string> {
+  const empreinte = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texte));
+  return Array.from(new Uint8Array(empreinte), (o) => o.toString(16).padStart(2, '0')).join('');
+}
+
+export const lireAccesRapide = (): AccesRapide | null => lireJson<AccesRapide>(CLES_STOCKAGE.acces);
+
+export function ecrireAccesRapide(champs: AccesRapide): void {
+  ecrireJson(CLES_STOCKAGE.acces, { le: Date.now(), ...champs });
+}
