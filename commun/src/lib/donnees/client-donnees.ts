@@ -16,7 +16,7 @@ import { Compte } from './compte';
 import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';
 import type { DocSuivi, Ecoute, EcouteArretable, EcouteDoc } from './ecoutes';
-import { ErreurApi, SESSION_FERMEE } from './erreur-api';
+import { ErreurApi, SESSION_FERMEE, erreurReseau } from './erreur-api';
 import { EtatReseau } from './etat-reseau';
 import { FluxTempsReel } from './flux-temps-reel';
 import type { Recu } from './protocole-flux';
@@ -201,8 +201,10 @@ export class ClientDonnees {
 
   requete(spec: SpecListe): Promise<DocumentBrut[]> {
     return this.lectures.avecMemoire('requete', spec, async () => {
-      const { docs } = await this.appel<{ docs: DocumentBrut[] }>('POST', '/api/bd/requete', spec);
-      return docs;
+      const recu = await this.appel<{ docs?: DocumentBrut[] }>('POST', '/api/bd/requete', spec);
+      // Sans liste, un portail de réseau public a répondu à la place du serveur.
+      if (!recu.docs) throw erreurReseau();
+      return recu.docs;
     });
   }
 
