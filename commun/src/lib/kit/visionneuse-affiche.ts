@@ -1,4 +1,13 @@
-import { Injectable, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  Injectable,
+  inject,
+  signal,
+} from '@angular/core';
+import { Icone } from './icone';
+import { Modale } from './modale';
 
 export interface AfficheOuverte {
   image: string;
@@ -12,5 +21,55 @@ export class VisionneuseAffiche {
 
   ouvrir(image: string, nom?: string | null): void {
     this.ouverte.set({ image, nom: nom ?? '' });
+  }
+}
+
+/** Montre l'affiche ouverte, au-dessus de tout. Une par espace. */
+@Component({
+  selector: 'w-affiche',
+  imports: [Icone, Modale],
+  template: `
+    @if (visionneuse.ouverte(); as affiche) {
+      <div
+        class="couche"
+        role="dialog"
+        wModale
+        [attr.aria-label]="'Affiche de ' + affiche.nom"
+        (quitter)="fermer()"
+      >
+        <img [src]="affiche.image" [alt]="'Affiche de ' + affiche.nom" />
+        <button
+          type="button"
+          aria-label="Fermer l’affiche"
+          (click)="fermer(); $event.stopPropagation()"
+        >
+          <w-icone nom="close" />
+        </button>
+      </div>
+    }
+  `,
+  styleUrl: './visionneuse-affiche.css',
+  host: { '(click)': 'fermer()' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Affiche {
+  protected readonly visionneuse = inject(VisionneuseAffiche);
+
+  constructor() {
+    // Avant tout autre : le volet dessous ne doit pas se fermer avec l'affiche.
+    const surTouche = (evenement: KeyboardEvent) => {
+      if (evenement.key !== 'Escape' || !this.visionneuse.ouverte()) return;
+      evenement.preventDefault();
+      evenement.stopImmediatePropagation();
+      this.fermer();
+    };
+    document.addEventListener('keydown', surTouche, { capture: true });
+    inject(DestroyRef).onDestroy(() =>
+      document.removeEventListener('keydown', surTouche, { capture: true }),
+    );
+  }
+
+  fermer(): void {
+    this.visionneuse.ouverte.set(null);
   }
 }
