@@ -54,6 +54,12 @@ export function heureCourte(date: Date): string {
   return `${deuxChiffres(date.getHours())}:${deuxChiffres(date.getMinutes())}`;
 }
 
+/** « 5 mars à 14:07 », d'un instant en millisecondes. */
+export function dateHeure(ms: number): string {
+  const date = new Date(ms);
+  return `${jourEtMois(date)} à ${heureCourte(date)}`;
+}
+
 /** « 07:30 » se lit « 7 h 30 ». */
 export function heureLisible(heure: string): string {
   const [heures = '', minutes = '00'] = heure.split(':');
