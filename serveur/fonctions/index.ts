@@ -6,6 +6,7 @@ import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
 import { manifest } from './manifest.ts';
 import { notifierRappel } from './notifier-rappel.ts';
+import { paiement } from './paiement.ts';
 import { pret } from './pret.ts';
 import { tontine } from './tontine.ts';
 import { whatsapp } from './whatsapp.ts';
@@ -19,6 +20,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'logo-groupe': logoGroupe,
   manifest,
   'notifier-rappel': notifierRappel,
+  paiement,
   pret,
   tontine,
   whatsapp,

@@ -1,0 +1,48 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { POIDS_MAX_PREUVE, octetsDataUrl } from '../../commun/src/lib/regles/preuve.ts';
+import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
+import { illisible, interdit, Refus } from '../refus.ts';
+import { connecte, parAction, type Appel } from './fonction.ts';
+
+const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
+
+/** Laisse joindre une preuve à ce seul paiement, sans session. */
+export function jetonDePaiement(magasin: Magasin, paiementId: string): string {
+  let cle = magasin.lireReglage('cle-paiements');
+  if (!cle) magasin.ecrireReglage('cle-paiements', (cle = randomBytes(32).toString('base64url')));
+  return createHmac('sha256', cle).update(paiementId).digest('base64url');
+}
+
+function exigerPayeur(appel: Appel, paiementId: string, membreId: unknown): void {
+  const jeton = texte(appel.corps, 'jeton');
+  if (jeton) {
+    const attendu = Buffer.from(jetonDePaiement(appel.magasin, paiementId));
+    const recu = Buffer.from(jeton);
+    if (recu.length === attendu.length && timingSafeEqual(recu, attendu)) return;
+  }
+  if (connecte(appel).uid !== membreId) throw interdit();
+}
+
+/** La capture du payeur ; une autre la remplace tant que personne n'a décidé. */
+function preuve(appel: Appel): object {
+  const { magasin, corps, horloge } = appel;
+  const [id, image] = [texte(corps, 'paiementId'), texte(corps, 'image')];
+  const le = horloge.maintenant();
+  magasin.transaction(() => {
+    const paiement = magasin.champs('paiements', id);
+    exigerPayeur(appel, id, paiement?.['membreId'] ?? null);
+    if (!IMAGE_PREUVE.test(image)) throw illisible('Image illisible.');
+    if (octetsDataUrl(image) > POIDS_MAX_PREUVE) throw illisible('Image trop lourde.');
+    if (paiement?.['statut'] !== 'en_attente') {
+      throw new Refus(409, 'deja-decide', 'Ce paiement n’attend plus de preuve.');
+    }
+    magasin.ecrire([
+      { collection: 'preuvesPaiement', id, type: 'set', data: { data: image } },
+      { collection: 'paiements', id, type: 'update', data: { preuve: { le } } },
+    ]);
+  });
+  return { le };
+}
+
+export const paiement = parAction({ preuve });
