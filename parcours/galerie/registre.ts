@@ -12,7 +12,9 @@ import { Lettres } from './planches/lettres';
 import { Mois } from './planches/mois';
 import { Mouvements } from './planches/mouvements';
 import { OutilsDeListe } from './planches/outils-colles';
+import { Paiement } from './planches/paiement';
 import { Ronds } from './planches/ronds';
+import { Telephone } from './planches/telephone';
 import { Tuiles } from './planches/tuiles';
 import { Vide } from './planches/vide';
 import { Volets } from './planches/volets';
@@ -31,12 +33,14 @@ export const PLANCHES: readonly Planche[] = [
   Ronds,
   Tuiles,
   Champs,
+  Telephone,
   Choix,
   Filtres,
   AvisEnPlace,
   Cartes,
   Cahier,
   Mois,
+  Paiement,
   Vide,
   OutilsDeListe,
   Annonces,
