@@ -1,0 +1,24 @@
+// Le vocabulaire des pages publiques, en deux feuilles sans contenu que le cadre pose en tête.
+import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
+
+/** Titres, cartes et champs. */
+@Component({
+  selector: 'w-acces-styles',
+  template: '',
+  styleUrl: './styles-acces.css',
+  encapsulation: ViewEncapsulation.None,
+  host: { hidden: '' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AccesStyles {}
+
+/** Choix, messages, bas de page et écrans de fin. */
+@Component({
+  selector: 'w-acces-styles-plus',
+  template: '',
+  styleUrl: './styles-acces-plus.css',
+  encapsulation: ViewEncapsulation.None,
+  host: { hidden: '' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AccesStylesPlus {}
