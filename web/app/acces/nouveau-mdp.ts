@@ -1,0 +1,97 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { Icone } from '@commun/kit/icone';
+import { reglesMdp } from '@commun/regles/acces';
+import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
+import { HaloOr } from '../plateforme/halo';
+import { OeilMdp } from './oeil-mdp';
+
+const AVANT_FOCUS_MS = 150;
+
+/** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
+@Component({
+  selector: 'w-nouveau-mdp',
+  imports: [HaloOr, Icone, OeilMdp],
+  templateUrl: './nouveau-mdp.html',
+  styleUrl: './nouveau-mdp.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class NouveauMdp {
+  /** Ce que le mot de passe ne doit pas contenir. */
+  readonly prenom = input('');
+  readonly nom = input('');
+  readonly identifiant = input('');
+  readonly matricule = input('');
+  /** L'envoi est en cours. */
+  readonly envoi = input(false);
+  /** Refus du serveur. */
+  readonly erreur = input<string | null>(null);
+  readonly libelle = input('Nouveau mot de passe');
+  readonly bouton = input('Enregistrer');
+
+  /** Le mot de passe choisi, une fois contrôlé. */
+  readonly choisi = output<string>();
+
+  protected readonly nouv = signal('');
+  protected readonly conf = signal('');
+  protected readonly voir = signal(false);
+  protected readonly voir2 = signal(false);
+  protected readonly regles = computed(() => {
+    const { long, mix, pareil } = reglesMdp(this.nouv(), this.conf());
+    return [
+      { texte: '8 caractères au moins', tenue: long },
+      { texte: 'Au moins une lettre et un chiffre', tenue: mix },
+      { texte: 'Les deux sont identiques', tenue: pareil },
+    ];
+  });
+
+  private readonly champNouv = viewChild.required<ElementRef<HTMLInputElement>>('champNouv');
+  private readonly champConf = viewChild.required<ElementRef<HTMLInputElement>>('champConf');
+
+  constructor() {
+    const minuteur = setTimeout(
+      () => this.champNouv().nativeElement.focus({ preventScroll: true }),
+      AVANT_FOCUS_MS,
+    );
+    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+  }
+
+  valider(): void {
+    if (this.envoi()) return;
+    const erreur = erreurMotDePasse(this.nouv(), {
+      identifiant: this.identifiant(),
+      matricule: this.matricule(),
+      prenom: this.prenom(),
+      nom: this.nom(),
+    });
+    if (erreur) {
+      refuser(this.champNouv(), erreur);
+    } else if (this.conf() !== this.nouv()) {
+      refuser(this.champConf(), 'Les deux mots de passe ne sont pas identiques.');
+    } else {
+      this.choisi.emit(this.nouv());
+    }
+  }
+
+  /** À appeler quand le serveur a pris le mot de passe. */
+  vider(): void {
+    this.nouv.set('');
+    this.conf.set('');
+  }
+}
+
+function refuser({ nativeElement: champ }: ElementRef<HTMLInputElement>, message: string): void {
+  marquerChampFaux(champ, message);
+  champ.focus();
+}
