@@ -1,0 +1,47 @@
+// L'accès rapide sur cet appareil : ce qui préremplit la connexion, et la session gardée ou non.
+import type { ClientDonnees } from '@commun/donnees/client-donnees';
+import { estInstallee } from '@commun/donnees/sessions-appareil';
+import { CLES_STOCKAGE, ecrireJson, lireCle, lireJson } from '@commun/donnees/stockage';
+import type { AccesRapide } from '@commun/regles/acces';
+import type { Membre } from '@commun/regles/enregistrements';
+
+export function lireAccesRapide(): AccesRapide | null {
+  return lireJson<AccesRapide>(CLES_STOCKAGE.acces);
+}
+
+/** Remplace tout ce que l'appareil retenait. */
+export function ecrireAccesRapide(champs: Omit<AccesRapide, 'le'>): void {
+  ecrireJson(CLES_STOCKAGE.acces, { le: Date.now(), ...champs });
+}
+
+/** La session d'un membre ou d'un superviseur ; les responsables n'ont pas ce choix. */
+export function sessionDuMembre(k: ClientDonnees) {
+  const session = k.session();
+  return session && ['membre', 'superviseur'].includes(session.role) ? session : null;
+}
+
+/** Retient que le membre veut, ou ne veut pas, rester connecté sur cet appareil. */
+export async function noterAccesRapide(k: ClientDonnees, oui: boolean): Promise<void> {
+  const uid = sessionDuMembre(k)?.uid;
+  if (!uid) return;
+  if (!oui) {
+    // L'application installée n'est qu'à lui : elle reste connectée.
+    if (estInstallee()) return;
+    ecrireAccesRapide({ uid, rapide: false });
+    k.garderSession(false);
+    return;
+  }
+  const identifiant = await identifiantDuMembre(k, uid);
+  if (k.session()?.uid !== uid) return;
+  ecrireAccesRapide({ uid, code: lireCle(CLES_STOCKAGE.code), identifiant, rapide: true });
+  k.garderSession(true);
+}
+
+async function identifiantDuMembre(k: ClientDonnees, uid: string): Promise<string> {
+  try {
+    const membre: Partial<Membre> = (await k.lire('members', uid)).data;
+    return membre.tel || membre.email || membre.identifiant || '';
+  } catch {
+    return '';
+  }
+}
