@@ -21,6 +21,7 @@ import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
+import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { suivreClavier } from './plateforme/clavier';
 import { glisserVolets } from './plateforme/glisser-volets';
@@ -28,21 +29,25 @@ import { installerHalo } from './plateforme/halo';
 import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
 import { PrecedentFleche } from './plateforme/precedent-fleche';
+import { ReglagesCompte } from './plateforme/reglages-compte';
 import { secoursToucher } from './plateforme/secours-toucher';
+import { Sons } from './plateforme/sons/sons';
 import { TirerActualiser } from './plateforme/tirer-actualiser';
+import { VoletSons } from './plateforme/volet-sons';
 
 const DELAI_BARRE_MS = 400;
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche, TirerActualiser],
+  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche, TirerActualiser, VoletSons],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Racine {
   protected readonly k = inject(ClientDonnees);
+  protected readonly son = inject(Sons);
   private readonly routeur = inject(Router);
 
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
@@ -62,6 +67,9 @@ export class Racine {
     secoursToucher();
     glisserVolets();
     suivreClavier();
+    inject(Animations);
+    inject(ReglagesCompte);
+    this.son.brancher();
     inject(NavigationRetour).brancher();
     this.rouvrirAuRetourDuReseau();
   }
