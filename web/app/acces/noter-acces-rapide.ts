@@ -1,18 +1,8 @@
-// L'accès rapide sur cet appareil : ce qui préremplit la connexion, et la session gardée ou non.
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
-import { CLES_STOCKAGE, ecrireJson, lireCle, lireJson } from '@commun/donnees/stockage';
-import type { AccesRapide } from '@commun/regles/acces';
+import { CLES_STOCKAGE, lireCle } from '@commun/donnees/stockage';
 import type { Membre } from '@commun/regles/enregistrements';
-
-export function lireAccesRapide(): AccesRapide | null {
-  return lireJson<AccesRapide>(CLES_STOCKAGE.acces);
-}
-
-/** Remplace tout ce que l'appareil retenait. */
-export function ecrireAccesRapide(champs: Omit<AccesRapide, 'le'>): void {
-  ecrireJson(CLES_STOCKAGE.acces, { le: Date.now(), ...champs });
-}
+import { ecrireAccesRapide } from '../verrou/cet-appareil';
 
 /** La session d'un membre ou d'un superviseur ; les responsables n'ont pas ce choix. */
 export function sessionDuMembre(k: ClientDonnees) {
