@@ -1,4 +1,5 @@
 import type { Type } from '@angular/core';
+import { AfficheEvenement } from './planches/affiche';
 import { Annonces } from './planches/annonces';
 import { AvisEnPlace } from './planches/avis-en-place';
 import { Boutons } from './planches/boutons';
@@ -45,5 +46,6 @@ export const PLANCHES: readonly Planche[] = [
   OutilsDeListe,
   Annonces,
   Volets,
+  AfficheEvenement,
   Mouvements,
 ];

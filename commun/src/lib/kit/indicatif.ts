@@ -25,7 +25,10 @@ let nombre = 0;
   imports: [Icone],
   templateUrl: './indicatif.html',
   styleUrl: './indicatif.css',
-  host: { '(document:click)': 'surClic($event)' },
+  host: {
+    '(document:click)': 'quitterVers($event.target)',
+    '(focusout)': 'quitterVers($event.relatedTarget)',
+  },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Indicatif {
@@ -85,16 +88,21 @@ export class Indicatif {
     (this.hote.nextElementSibling as HTMLElement | null)?.focus({ preventScroll: true });
   }
 
-  protected surClic(evenement: Event): void {
-    if (this.ouverte() && !this.hote.contains(evenement.target as Node)) this.ouverte.set(false);
+  /** Un clic ou le focus parti ailleurs ; rien quand seul le clavier de l'écran s'est refermé. */
+  protected quitterVers(ou: EventTarget | null): void {
+    if (this.ouverte() && ou && !this.hote.contains(ou as Node)) this.ouverte.set(false);
   }
 
   private ouvrir(): void {
     this.recherche.set('');
     this.actif.set(this.trouves().actif);
     this.ouverte.set(true);
+    this.apresDessin(() => {
+      this.champ()?.nativeElement.focus({ preventScroll: true });
+      // Au bas d'un volet, la liste s'ouvrirait sous le bord.
+      this.hote.querySelector('.volant')?.scrollIntoView({ block: 'nearest' });
+    });
     this.montrerActif();
-    this.apresDessin(() => this.champ()?.nativeElement.focus({ preventScroll: true }));
   }
 
   private refermer(): void {
