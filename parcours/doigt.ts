@@ -24,3 +24,22 @@ export async function poserDoigt(page: Page) {
     lever: () => envoyer('touchEnd', []),
   };
 }
+
+interface Glisse {
+  de: [x: number, y: number];
+  dx?: number;
+  dy?: number;
+}
+
+/** Le geste entier, à la vitesse d'une main calme. */
+export async function glisser(page: Page, { de: [x, y], dx = 0, dy = 0 }: Glisse): Promise<void> {
+  const doigt = await poserDoigt(page);
+  const pas = 12;
+  await doigt.poser({ x, y });
+  for (let i = 1; i <= pas; i++) {
+    const point = { x: x + (dx * i) / pas, y: y + (dy * i) / pas };
+    await doigt.glisser(point, point, 1);
+    await page.waitForTimeout(40);
+  }
+  await doigt.lever();
+}

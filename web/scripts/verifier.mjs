@@ -30,7 +30,7 @@ const etapes = [
 
 const parcours = {
   nom: 'Parcours',
-  commande: ['playwright', ['test', '-c', 'parcours']],
+  commande: npm('parcours'),
   env: { PLAYWRIGHT_JSON_OUTPUT_NAME: rapport('parcours') },
   compte: () => {
     const { stats } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));

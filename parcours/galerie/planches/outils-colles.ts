@@ -1,12 +1,14 @@
 import { Component } from '@angular/core';
+import { Aimant } from '@commun/kit/directives/aimant';
+import { OutilsColles } from '@commun/kit/directives/outils-colles';
 import { Icone } from '@commun/kit/icone';
 
 @Component({
   selector: 'g-outils-colles',
-  imports: [Icone],
+  imports: [Aimant, Icone, OutilsColles],
   template: `
-    <div class="deroule w-aimant-conteneur w-aimant large" tabindex="0">
-      <div class="w-outils-colles colle">
+    <div class="deroule large" wAimant="conteneur" tabindex="0">
+      <div wOutilsColles>
         <div class="w-recherche">
           <w-icone nom="search" [taille]="20" /><input
             type="search"

@@ -1,0 +1,39 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
+import { Aimant } from '@commun/kit/directives/aimant';
+import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
+import { OutilsColles } from '@commun/kit/directives/outils-colles';
+import { Icone } from '@commun/kit/icone';
+
+/**
+ * Un écran entier dans son cadre : colonne ou barre d'onglets, en-tête, outils collés, longue liste.
+ * `/ecran?lignes=2000` pour mesurer le défilement.
+ */
+@Component({
+  selector: 'g-ecran',
+  imports: [Aimant, HauteurNav, Icone, OutilsColles],
+  // L'en-tête de gestion est un composant de l'application ; seul son nom compte ici.
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './ecran.html',
+  styles: `
+    .w-colonne > b {
+      padding: var(--e3);
+      font: 800 26px/1 var(--titre);
+    }
+  `,
+})
+export class Ecran {
+  readonly lignes = input(60, { transform: (texte: unknown) => Number(texte) || 60 });
+
+  protected readonly onglets = [
+    { nom: 'Accueil', icone: 'home' },
+    { nom: 'Membres', icone: 'users' },
+    { nom: 'Cotisations', icone: 'coins' },
+    { nom: 'Dépenses', icone: 'trending-down' },
+    { nom: 'Menu', icone: 'menu-points' },
+  ];
+  protected readonly noms = ['Awa Ndiaye', 'Cheikh Ahmadou Bamba Mbacké Fall', 'Khady Gueye'];
+
+  protected rangs(): number[] {
+    return Array.from({ length: this.lignes() }, (_, rang) => rang);
+  }
+}
