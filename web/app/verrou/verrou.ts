@@ -1,78 +1,208 @@
-import { Injectable, inject, signal } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ecrireCle, lireCle } from '@commun/donnees/stockage';
-import { type Reglages, effetsSecurite } from '@commun/regles/regles-compte';
-import {
-  CLES_VERROU,
-  type EntreeBio,
-  type EntreeCode,
-  avecEntree,
-  lireTable,
-} from '@commun/regles/verrou';
+import { Injectable, computed, effect, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { Biometrie } from './biometrie';
+import { bioDisponible } from './cle-appareil';
+import { CodeCompte } from './code-compte';
+import { Deverrouillage } from './deverrouillage';
+import { EtatVerrou } from './etat-verrou';
+import { MemoireVerrou } from './memoire-verrou';
+import { Propositions } from './propositions';
+import { ReglagesRecus, type ReglagesSecurite } from './reglages-recus';
+import { SortiesVerrou } from './sorties';
+import { Veille } from './veille';
+import { Verrouillage } from './verrouillage';
 
-const CLE_SECURITE = 'wonsara_securite_compte';
-
-/** L'écran de verrou montré. */
-export interface EtatEcranVerrou {
+/** Ce qu'a un compte pour rouvrir l'application, vu de cet appareil. */
+export interface EtatSecurite {
   uid: string;
-  mode: 'bio' | 'code' | 'reprendre';
-}
-
-/** Ce qui est activé pour le compte, sur tous ses appareils. */
-export interface EntreeSecurite {
+  /** Cet appareil a sa clé. */
   bio: boolean;
+  /** Il ne l'a pas, mais un autre appareil du compte l'a. */
+  bioCompte: boolean;
   code: boolean;
+  /** Un responsable sans clé ici ne peut pas retirer son code. */
+  codeObligatoire: boolean;
 }
 
-/** Les réglages du compte, vus par le verrou. */
-export type ReglagesSecurite = Pick<Reglages, 'bio' | 'code'> & { bioConnue: boolean };
-
-/** Le verrou de l'application. */
+/**
+ * Le verrou de l'application : il la ferme quand la personne s'absente, et la rouvre par la
+ * sécurité de l'appareil ou par le code à 4 chiffres du compte. Chaque métier a son fichier ; les
+ * autres écrans ne connaissent que celui-ci.
+ */
 @Injectable({ providedIn: 'root' })
 export class Verrou {
-  private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+  private readonly etat = inject(EtatVerrou);
+  private readonly memoire = inject(MemoireVerrou);
+  private readonly veille = inject(Veille);
+  private readonly verrouillage = inject(Verrouillage);
+  private readonly sorties = inject(SortiesVerrou);
+  private readonly deverrouillage = inject(Deverrouillage);
+  private readonly biometrie = inject(Biometrie);
+  private readonly code = inject(CodeCompte);
+  private readonly propositions = inject(Propositions);
+  private readonly reglages = inject(ReglagesRecus);
 
-  private readonly _ecran = signal<EtatEcranVerrou | null>(null);
-  private readonly _choixCode = signal(false);
+  readonly ecran = this.etat.ecran.asReadonly();
+  readonly proposition = this.etat.proposition.asReadonly();
+  readonly choixCode = this.etat.choixCode.asReadonly();
+  readonly choixMode = this.etat.choixMode.asReadonly();
+  readonly codeObligatoire = this.etat.codeObligatoire.asReadonly();
+  /** Une proposition se décide : les autres invitations attendent. */
+  readonly decision = this.etat.decision.asReadonly();
+  readonly aide = this.etat.aide.asReadonly();
+  readonly passage = this.sorties.passage;
+  readonly versionCompte = this.memoire.versionCompte;
+  /** Le dialogue « Sécurité » est ouvert. */
+  readonly securite = this.etat.securite;
+  /** Nom du groupe ouvert, posé par les espaces. */
+  readonly groupeNom = signal('');
+  readonly bio = this.etat.bio;
+
   private readonly _actif = signal(false);
-  private readonly _versionCompte = signal(0);
-  readonly ecran = this._ecran.asReadonly();
-  /** On choisit un code à 4 chiffres. */
-  readonly choixCode = this._choixCode.asReadonly();
   /** Le verrou a eu quelque chose à montrer depuis l'ouverture de la page. */
   readonly actif = this._actif.asReadonly();
-  /** Avance quand ce que l'appareil sait de la sécurité du compte change. */
-  readonly versionCompte = this._versionCompte.asReadonly();
 
-  /** Posés par les réglages du compte : écrire `bio`, et attendre qu'ils soient arrivés. */
-  surBio: ((bio: boolean) => void) | null = null;
-  reglagesPrets: (() => Promise<void>) | null = null;
-
-  /** Rien à surveiller tant que l'écran de verrou n'est pas là. */
-  demarrer(): void {}
-
-  /** Met la sécurité de cet appareil au pas des réglages reçus du compte. */
-  noterReglages(uid: string, { bio, bioConnue, code }: ReglagesSecurite): void {
-    if (uid !== this.k.session()?.uid) return;
-    const cleBio = !!lireTable<EntreeBio>(lireCle(CLES_VERROU.bio))[uid];
-    const codeAppareil = lireTable<EntreeCode>(lireCle(CLES_VERROU.code))[uid] ?? null;
-    const effets = effetsSecurite({ cleBio, codeAppareil, bio, bioConnue, code });
-    if (effets.retirerCle) ecrireEntree(CLES_VERROU.bio, uid, null);
-    if (effets.retirerCode) ecrireEntree(CLES_VERROU.code, uid, null);
-    if (effets.declarerBio) this.surBio?.(true);
-    this.garderCompte(uid, {
-      code: code?.defini === true,
-      ...(bioConnue && { bio: bio === true || effets.declarerBio }),
+  constructor() {
+    const montre = computed(
+      () => !!this.ecran() || !!this.proposition() || this.choixCode() || this.securite(),
+    );
+    effect(() => {
+      if (montre()) this._actif.set(true);
     });
   }
 
-  private garderCompte(uid: string, changements: Partial<EntreeSecurite>): void {
-    const avant = lireTable<EntreeSecurite>(lireCle(CLE_SECURITE))[uid];
-    ecrireEntree(CLE_SECURITE, uid, { bio: false, code: false, ...avant, ...changements });
-    this._versionCompte.update((version) => version + 1);
+  set surBio(ecrire: (bio: boolean) => void) {
+    this.etat.surBio = ecrire;
   }
-}
+  set reglagesPrets(attendre: () => Promise<void>) {
+    this.etat.reglagesPrets = attendre;
+  }
 
-function ecrireEntree(cle: string, uid: string, entree: unknown): void {
-  ecrireCle(cle, JSON.stringify(avecEntree(lireTable(lireCle(cle)), uid, entree)));
+  demarrer(): void {
+    this.veille.demarrer();
+  }
+
+  // — Ce que les espaces et la connexion disent au verrou —
+
+  noterConnexionParMdp(): void {
+    this.etat.connexionParMdp = true;
+  }
+  entreeGestion(): void {
+    this.propositions.entree();
+  }
+  entreeMembre(): void {
+    this.propositions.entree();
+  }
+  noterLienResponsable(oui: boolean): void {
+    this.propositions.noterLienResponsable(oui);
+  }
+  noterReglages(uid: string, reglages: ReglagesSecurite): void {
+    this.reglages.noter(uid, reglages);
+  }
+
+  // — L'écran de verrou —
+
+  /** Le compte resté ouvert peut-il se rouvrir ici sans mot de passe ? */
+  peutRouvrir(): boolean {
+    const uid = this.etat.compte()?.uid;
+    if (!uid) return false;
+    const { bio, code } = this.memoire.ici(uid);
+    return bio || code;
+  }
+  rouvrir(): void {
+    const compte = this.etat.compte();
+    if (!compte) return;
+    this.verrouillage.afficher(compte.uid, this.memoire.ici(compte.uid).bio);
+    void this.routeur.navigateByUrl(compte.role === 'membre' ? '/m' : '/g');
+  }
+  deverrouiller(): Promise<void> {
+    return this.deverrouillage.deverrouiller();
+  }
+  verifierCode(code: string): Promise<boolean> {
+    return this.deverrouillage.verifierCode(code);
+  }
+  modeCode(versCode: boolean): void {
+    this.etat.aide.set('');
+    this.etat.ecran.update(
+      (ecran) => ecran && { ...ecran, mode: versCode && ecran.aCode ? 'code' : 'bio' },
+    );
+  }
+  reprendre(): void {
+    this.sorties.ouvert();
+  }
+  parMdp(): Promise<void> {
+    return this.sorties.parMdp();
+  }
+  quitter(): Promise<void> {
+    return this.sorties.quitter();
+  }
+
+  // — Les propositions —
+
+  terminerActivation(activer: boolean): Promise<void> {
+    return this.propositions.terminerActivation(activer);
+  }
+  refuserTout(): void {
+    this.propositions.refuserTout();
+  }
+  fermerProposition(): void {
+    this.propositions.fermerProposition();
+  }
+
+  // — Le choix du code —
+
+  enregistrerCode(code: string, confirmation: string, actuel?: string): Promise<string> {
+    return this.code.enregistrerCode(code, confirmation, actuel);
+  }
+  saisirCodeCompte(code: string): Promise<string> {
+    return this.code.saisirCodeCompte(code);
+  }
+  verifierCodeActuel(code: string): Promise<string> {
+    return this.code.verifierCodeActuel(code);
+  }
+  codeOublie(): void {
+    this.code.codeOublie();
+  }
+  plusTardCode(): void {
+    this.propositions.plusTardCode();
+  }
+
+  // — Le dialogue « Sécurité » —
+
+  ouvrirSecurite(): void {
+    const uid = this.etat.compte()?.uid;
+    if (!uid) return;
+    // Une clé créée d'ici portera le nom de la personne.
+    void this.etat.profilDe(uid);
+    this.securite.set(true);
+  }
+  etatSecurite(): EtatSecurite | null {
+    const compte = this.etat.compte();
+    if (!compte) return null;
+    const { uid, gestion } = compte;
+    const bio = this.memoire.cleIci(uid);
+    return {
+      uid,
+      bio,
+      bioCompte: !bio && this.memoire.securiteCompte(uid).bio,
+      code: this.memoire.ici(uid).code,
+      codeObligatoire: gestion && !bio,
+    };
+  }
+  bioDisponible(): Promise<boolean> {
+    return bioDisponible();
+  }
+  activerBio(): Promise<boolean> {
+    return this.biometrie.activerBio();
+  }
+  desactiverBio(): void {
+    this.biometrie.desactiverBio();
+  }
+  changerCode(): Promise<void> {
+    return this.code.changerCode();
+  }
+  retirerCode(): Promise<void> {
+    return this.code.retirerCode();
+  }
 }

@@ -115,6 +115,12 @@ export async function nouveauCode(code: string, le = Date.now()): Promise<Entree
   return { sel, h: await hacherCode(code, sel), essais: 0, le };
 }
 
+/** Ce qu'on dit d'un code faux ; à 0 essai restant, il faut revenir au mot de passe. */
+export function messageCodeFaux(restant: number): string {
+  if (restant > 0) return `Code incorrect — encore ${restant} essai${restant > 1 ? 's' : ''}.`;
+  return `${ESSAIS_CODE_MAX} codes faux : reconnectez-vous avec votre mot de passe`;
+}
+
 /** Après un code faux : l'entrée à garder, ou aucune quand il faut revenir au mot de passe. */
 export function apresCodeFaux(entree: EntreeCode): {
   entree: EntreeCode | null;
@@ -123,12 +129,11 @@ export function apresCodeFaux(entree: EntreeCode): {
 } {
   const essais = (Number(entree.essais) || 0) + 1;
   const restant = Math.max(0, ESSAIS_CODE_MAX - essais);
-  if (!restant) {
-    const message = `${ESSAIS_CODE_MAX} codes faux : reconnectez-vous avec votre mot de passe`;
-    return { entree: null, restant, message };
-  }
-  const message = `Code incorrect — encore ${restant} essai${restant > 1 ? 's' : ''}.`;
-  return { entree: { ...entree, essais }, restant, message };
+  return {
+    entree: restant ? { ...entree, essais } : null,
+    restant,
+    message: messageCodeFaux(restant),
+  };
 }
 
 export function inactif(derniereActivite: number, maintenant: number): boolean {
