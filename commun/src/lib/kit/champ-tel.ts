@@ -18,6 +18,7 @@ import {
   telInternational,
 } from '@commun/regles/telephone';
 import { Indicatif } from './indicatif';
+import { saisirTel } from './saisir-tel';
 
 /** Ce qu'une fiche garde d'un numéro. */
 export interface DetailTel {
@@ -32,8 +33,6 @@ interface Saisie {
   ind: string;
   texte: string;
 }
-
-const chiffresDe = (texte: string): string => texte.replace(/\D/g, '');
 
 /**
  * Un numéro de téléphone et son pays. Le libellé se lie au champ par `ident` :
@@ -96,19 +95,9 @@ export class Tel {
 
   protected saisir(): void {
     const champ = this.numero().nativeElement;
-    const texte = champ.value;
-    const avantCurseur = chiffresDe(texte.slice(0, champ.selectionStart ?? texte.length)).length;
-    const lu = normaliserSaisieTel(texte, this.saisie().ind);
-    if (!lu.trouve) {
-      // « + » ou « +3 » : l'indicatif n'est pas fini.
-      this.saisie.update((saisie) => ({ ...saisie, texte }));
-      return;
-    }
-    this.rendre(lu.tel, lu.ind);
-    if (document.activeElement !== champ) return;
-    const rang = avantCurseur - chiffresOtesDevant(chiffresDe(texte), lu.num);
-    const place = placeApresChiffre(lu.tel, rang);
-    champ.setSelectionRange(place, place);
+    const lu = saisirTel(champ, this.saisie().ind);
+    if (lu.trouve) this.rendre(lu.tel, lu.ind);
+    else this.saisie.update((saisie) => ({ ...saisie, texte: champ.value }));
   }
 
   protected changerPays(ind: string): void {
@@ -125,17 +114,4 @@ export class Tel {
     this.valeur.set(valeur);
     this.detail.emit({ indicatif: tel ? telEtIndicatif(tel, ind).indicatif : ind, tel });
   }
-}
-
-/** Indicatif ou zéro de tête : les chiffres tombés à la fin ne déplacent pas le curseur. */
-function chiffresOtesDevant(tapes: string, gardes: string): number {
-  return tapes.endsWith(gardes) ? tapes.length - gardes.length : Math.max(0, tapes.indexOf(gardes));
-}
-
-function placeApresChiffre(texte: string, rang: number): number {
-  let place = 0;
-  for (let vus = 0; vus < rang && place < texte.length; place++) {
-    if (texte[place] !== ' ') vus++;
-  }
-  return place;
 }
