@@ -195,6 +195,8 @@ export function creerApplication(options: Options): Serveur {
       parametres: new URL(c.req.url).searchParams,
       appelant,
       refus,
+      // Les essais du serveur l'appellent sans réseau.
+      origine: (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? '',
     });
     return reponse instanceof Response ? reponse : c.json(reponse ?? {});
   });

@@ -14,11 +14,11 @@ export class Limiteur {
     this.#pauseMs = pauseMs;
   }
 
-  verifier(cle: string): void {
+  verifier(cle: string, max = this.#max): void {
     const essai = this.#essais.get(cle);
     if (!essai) return;
     if (essai.jusquA <= this.#horloge.maintenant()) this.#essais.delete(cle);
-    else if (essai.nb >= this.#max) {
+    else if (essai.nb >= max) {
       const minutes = Math.ceil(this.#pauseMs / 60_000);
       const message = `Trop d’essais : réessayez dans ${minutes} minutes`;
       throw new Refus(429, 'auth/too-many-requests', message);

@@ -13,7 +13,7 @@ import { interdit, Refus } from '../refus.ts';
 export interface Outils {
   magasin: Magasin;
   comptes: Comptes;
-  /** Essais de mot de passe, comptés par compte. */
+  /** Essais manqués, comptés par compte, par numéro ou par adresse. */
   limiteur: Limiteur;
   boite: BoiteEnvois;
   horloge: Horloge;
@@ -36,6 +36,8 @@ export interface Appel extends Outils {
   appelant: Appelant | null;
   /** Pourquoi il n'y a pas d'appelant. */
   refus: Refus;
+  /** Adresse réseau de la demande, pour freiner celui qui en envoie trop. */
+  origine: string;
 }
 
 /** Rend la réponse à envoyer : des champs, ou une réponse toute faite. */

@@ -1,0 +1,24 @@
+// Ce qui retient les robots et les curieux sur les actions ouvertes à tous.
+import type { Appel } from './fonctions/fonction.ts';
+import { texte } from './lecture.ts';
+import { Refus } from './refus.ts';
+
+const MAX_INCONNUS = 40;
+
+/**
+ * Refuse une demande sans jeton anti-robot quand le serveur en attend un. Sur une machine locale,
+ * aucun service ne juge ce jeton : sa présence suffit.
+ */
+export function exigerHumain({ turnstile, corps }: Appel): void {
+  if (!turnstile || texte(corps, 'turnstile')) return;
+  throw new Refus(400, 'anti-robot', 'La vérification anti-robot a échoué : réessayez.');
+}
+
+/** « Ce numéro a-t-il un compte ? » : trop de réponses « non » arrêtent celui qui les cherche. */
+export function verifierQuestions({ limiteur, origine }: Appel): void {
+  limiteur.verifier(`inconnus/${origine}`, MAX_INCONNUS);
+}
+
+export function noterInconnu({ limiteur, origine }: Appel): void {
+  limiteur.noterEchec(`inconnus/${origine}`);
+}
