@@ -56,7 +56,15 @@ export class Sons {
     return (sonDe(id) ?? SONS[0]).nom;
   }
 
-  /** Un appui : deux trop proches ne font qu'un son. */
+  /** Peut-on sonner ? Deux appuis trop proches ne font qu'un son. */
+  garde(): boolean {
+    const maintenant = performance.now();
+    if (!this.actif() || maintenant - this.dernier < ECART_MS) return false;
+    this.dernier = maintenant;
+    return true;
+  }
+
+  /** Un appui. */
   clic(): void {
     if (this.garde()) this.jouer(this.type());
   }
@@ -73,6 +81,7 @@ export class Sons {
     this.jouer(id);
   }
 
+  /** Un cran de molette ; le retard est en millisecondes. */
   cran(volume = 0.05, frequence = 2600, retard = 0): void {
     this.sonner((contexte, t) => programmerCran(contexte, t + retard / 1000, volume, frequence));
   }
@@ -142,13 +151,6 @@ export class Sons {
     }
     const element = cible.closest(SONORES);
     if (element && !element.matches(MUETS)) this.clic();
-  }
-
-  private garde(): boolean {
-    const maintenant = performance.now();
-    if (!this.actif() || maintenant - this.dernier < ECART_MS) return false;
-    this.dernier = maintenant;
-    return true;
   }
 
   /** Un appareil sans son, ou qui le refuse, reste muet sans gêner personne. */
