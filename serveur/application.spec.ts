@@ -141,6 +141,34 @@ describe('une session', () => {
     expect((await banc.demander(perdu, '/api/v2/moi')).statut).toBe(401);
   });
 
+  it.each<{ cas: string; finir: (jeton: string) => Promise<unknown> }>([
+    {
+      cas: 'quitté, sa fiche déjà effacée',
+      async finir(jeton) {
+        await ecrire(jeton, { collection: 'sessions', id: 's1', type: 'delete' });
+        await banc.demander(jeton, '/api/auth/deconnexion', {});
+      },
+    },
+    {
+      cas: 'déconnecté d’un autre appareil',
+      finir: () => ecrire('membre', { collection: 'sessions', id: 's1', data: { revoquee: true } }),
+    },
+  ])('un appareil $cas ne reçoit plus de notifications, les autres si', async ({ finir }) => {
+    const uid = DEMO.membre;
+    const creer = { type: 'set', creer: true };
+    const adresse = (id: string, appareilId: string) => ({
+      ...{ collection: 'jetonsPush', id, ...creer },
+      data: { uid, membreId: uid, appareilId },
+    });
+    const prete = await banc.jeton('membre');
+    const fiche = { collection: 'sessions', id: 's1', ...creer };
+    await ecrire(prete, { ...fiche, data: { uid, appareilId: 'prete' } });
+    await ecrire(prete, adresse('a1', 'prete'), adresse('a2', 'autre'));
+    await finir(prete);
+    const { magasin } = banc.serveur;
+    expect(magasin.chercher({ collection: 'jetonsPush' }).map((d) => d.id)).toEqual(['a2']);
+  });
+
   it('un compte désactivé perd sa session avec son motif', async () => {
     const flux = await banc.flux('membre');
     await flux.suivant();

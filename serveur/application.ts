@@ -4,6 +4,7 @@ import type { HttpBindings } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { ADRESSE_PRODUIT } from '../commun/src/lib/regles/produit.ts';
+import { AdressesPush } from './adresses-push.ts';
 import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
@@ -55,6 +56,7 @@ const PAUSE_ESSAIS_MS = 15 * 60_000;
 export function creerApplication(options: Options): Serveur {
   const { magasin, horloge = horlogeReelle, turnstile, surErreur = console.error } = options;
   const comptes = new Comptes(magasin, horloge);
+  const adressesPush = new AdressesPush(magasin);
   const tempsReel = new TempsReel(magasin, options.vieMs);
   const limiteur = new Limiteur(horloge, MAX_ESSAIS_MDP, PAUSE_ESSAIS_MS);
   const outils: Outils = {
@@ -73,7 +75,7 @@ export function creerApplication(options: Options): Serveur {
 
   comptes.surFin((fin) => tempsReel.finir(fin));
   // Après le flux, qui vient d'écouter le magasin : l'appareil déconnecté apprend d'abord pourquoi.
-  magasin.ecouter((changements) => suivreAppareils(comptes, changements));
+  magasin.ecouter((changements) => suivreAppareils(comptes, adressesPush, changements));
 
   const app = new Hono<{ Bindings: HttpBindings }>();
   const securite = entetesSecurite(turnstile?.cle ? turnstile.origine : '');
@@ -113,6 +115,7 @@ export function creerApplication(options: Options): Serveur {
   app.post('/api/auth/deconnexion', async (c) => {
     const { uid, s } = await qui(c);
     comptes.fermer({ uid, s, code: 'auth/id-token-revoked' });
+    adressesPush.quitter(uid, s);
     return c.json({});
   });
 
@@ -139,8 +142,10 @@ export function creerApplication(options: Options): Serveur {
       preconditions: lirePreconditions(lot),
       controler(changement) {
         exigerEcriture(appelant, changement);
-        const { collection, id, avant } = changement;
-        if (collection === 'sessions' && !avant) comptes.lierAppareil(id, appelant.s);
+        const { collection, id, avant, apres } = changement;
+        if (collection !== 'sessions' || avant) return;
+        comptes.lierAppareil(id, appelant.s);
+        adressesPush.noterAppareil(appelant.s, apres?.['appareilId']);
       },
     });
     return c.json({});
@@ -237,12 +242,17 @@ async function corps(c: Context): Promise<Champs> {
 const json = (texte: string) =>
   new Response(texte, { headers: { 'Content-Type': 'application/json' } });
 
-function suivreAppareils(comptes: Comptes, changements: readonly Changement[]): void {
+function suivreAppareils(
+  comptes: Comptes,
+  adressesPush: AdressesPush,
+  changements: readonly Changement[],
+): void {
   for (const { collection, id, avant, apres } of changements) {
     if (collection !== 'sessions') continue;
     if (!apres) comptes.oublierAppareil(id);
     else if (apres['revoquee'] === true && avant?.['revoquee'] !== true) {
       comptes.revoquerAppareil(id);
+      adressesPush.effacer(apres['uid'], apres['appareilId']);
     }
   }
 }
