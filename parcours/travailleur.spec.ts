@@ -1,4 +1,3 @@
-import { mkdtempSync } from 'node:fs';
 import { cp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -41,9 +40,9 @@ test('pas encore gardée, elle dit qu’il faut une connexion', async ({ page, s
     const duCadriciel = (await caches.keys()).filter((nom) => nom.startsWith('ngsw:'));
     await Promise.all(duCadriciel.map((nom) => caches.delete(nom)));
   });
-  const console_ = await page.context().newCDPSession(page);
-  await console_.send('ServiceWorker.enable');
-  await console_.send('ServiceWorker.stopAllWorkers');
+  const outils = await page.context().newCDPSession(page);
+  await outils.send('ServiceWorker.enable');
+  await outils.send('ServiceWorker.stopAllWorkers');
   await serveur.eteindre();
   // Une seconde fois : le cadriciel a renoncé, et laisserait le navigateur montrer sa propre erreur.
   for (const essai of [1, 2]) {
@@ -80,17 +79,17 @@ test('une capture partagée attend sur sa page', async ({ page }) => {
   expect(gardee).toEqual(['reçu.png', 'image/png', buffer.length]);
 });
 
-test('un message du serveur se montre, application fermée ou non', async ({ page, serveur }) => {
+test('un message du serveur se montre en notification', async ({ page, serveur }) => {
   await page.context().grantPermissions(['notifications']);
   await installer(page);
-  const console_ = await page.context().newCDPSession(page);
+  const outils = await page.context().newCDPSession(page);
   const inscription = new Promise<string>((trouver) => {
-    console_.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
+    outils.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
       if (registrations[0]) trouver(registrations[0].registrationId);
     });
   });
-  await console_.send('ServiceWorker.enable');
-  await console_.send('ServiceWorker.deliverPushMessage', {
+  await outils.send('ServiceWorker.enable');
+  await outils.send('ServiceWorker.deliverPushMessage', {
     origin: serveur.adresse,
     registrationId: await inscription,
     data: JSON.stringify({
@@ -102,43 +101,29 @@ test('un message du serveur se montre, application fermée ou non', async ({ pag
   await expect
     .poll(() =>
       page.evaluate(async () => {
-        const { active } = await navigator.serviceWorker.ready;
         const montrees = await (await navigator.serviceWorker.ready).getNotifications();
-        return active && montrees.map(({ title, body }) => [title, body]);
+        return montrees.map(({ title, body }) => [title, body]);
       }),
     )
     .toEqual([['Dahira', 'Il vous reste 2 mois à payer']]);
 });
 
 test.describe('une nouvelle version', () => {
-  const site = mkdtempSync(path.join(tmpdir(), 'wonsara-version-'));
+  const site = path.join(tmpdir(), `wonsara-version-${process.pid}`);
   test.use({ reglages: { dossierSite: site } });
   test.beforeAll(() => cp('dist', site, { recursive: true }));
   test.afterAll(() => rm(site, { recursive: true }));
 
-  test('arrive en arrière-plan et se prend au rechargement', async ({ page }) => {
+  test('se propose à l’ouverture, et se prend', async ({ page }) => {
     await installer(page);
-    await page.reload();
-    const annoncee = page.evaluate(
-      () =>
-        new Promise((finir) => {
-          navigator.serviceWorker.addEventListener(
-            'message',
-            ({ data }: MessageEvent<{ type: string }>) => {
-              if (data.type === 'VERSION_READY') finir(true);
-            },
-          );
-        }),
-    );
     const coquille = path.join(site, 'index.html');
-    await writeFile(
-      coquille,
-      (await readFile(coquille, 'utf8')).replace('<html', '<html data-neuve'),
-    );
+    const neuve = (await readFile(coquille, 'utf8')).replace('<html', '<html data-neuve');
+    await writeFile(coquille, neuve);
     await ecrireVersion(site);
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    expect(await annoncee).toBe(true);
     await page.reload();
+    await expect(page.locator('html:not([data-neuve])')).toBeAttached();
+    await page.getByRole('button', { name: 'Mettre à jour' }).click();
     await expect(page.locator('html[data-neuve]')).toBeAttached();
+    await expect(page.getByText('Nouvelle version')).toBeHidden();
   });
 });
