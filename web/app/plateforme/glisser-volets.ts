@@ -55,7 +55,8 @@ function commencer(e: TouchEvent): void {
   const grand = volet.dataset['niveau'] === 'grand';
   if (!grand) {
     if (cadre.bottom < innerHeight - 60 || cadre.bottom > innerHeight + 4) return;
-    volet.dataset['base'] = String(Math.round(cadre.height));
+    // Encore en mouvement, sa hauteur du moment n'est pas celle du repos.
+    if (!volet.style.height) volet.dataset['base'] = String(Math.round(cadre.height));
   }
   const base = Number(volet.dataset['base']) || cadre.height;
   const max = Math.max(base, innerHeight - margeHaute() - 10);
@@ -159,8 +160,8 @@ function ranger(g: Geste, cran: number): void {
 
   setTimeout(() => {
     if (fond) retirer(fond, 'transition', 'opacity');
-    // Repris entre-temps, il appartient au geste suivant.
-    if (!volet.isConnected || volet.dataset['niveau'] !== niveau || geste?.volet === volet) return;
+    const repris = geste?.enMouvement && geste.volet === volet;
+    if (!volet.isConnected || volet.dataset['niveau'] !== niveau || repris) return;
     retirer(volet, 'transition', 'will-change', 'opacity');
     if (!niveau) retirer(volet, 'transform', 'height', 'max-height');
   }, RETOUR_MS + 20);

@@ -77,7 +77,8 @@ export class NavigationRetour {
   }
 
   private ajuster(): void {
-    if (this.ignorerPop) return;
+    // Avant le premier écran, l'adresse peut encore changer : la garde resterait derrière.
+    if (this.ignorerPop || !this.routeur.navigated) return;
     this.haut = estGarde(history.state);
     const besoin = this.besoin();
     if (besoin && !this.haut) {
