@@ -1,16 +1,17 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
 import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
 
 /**
  * Un écran entier dans son cadre : colonne ou barre d'onglets, en-tête, outils collés, longue liste.
- * `/ecran?lignes=2000` pour mesurer le défilement.
+ * `/ecran?lignes=2000` pour mesurer le défilement et le volet qu'on tire.
  */
 @Component({
   selector: 'g-ecran',
-  imports: [Aimant, HauteurNav, Icone, OutilsColles],
+  imports: [Aimant, HauteurNav, Icone, OutilsColles, Volet],
   // L'en-tête de gestion est un composant de l'application ; seul son nom compte ici.
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './ecran.html',
@@ -24,6 +25,7 @@ import { Icone } from '@commun/kit/icone';
 export class Ecran {
   readonly lignes = input(60, { transform: (texte: unknown) => Number(texte) || 60 });
 
+  protected readonly ouvert = signal<string | undefined>('');
   protected readonly onglets = [
     { nom: 'Accueil', icone: 'home' },
     { nom: 'Membres', icone: 'users' },

@@ -58,6 +58,9 @@ export class Volet {
   // Un volet ouvert depuis un autre le couvre, où qu'il soit dans la page.
   protected readonly niveau = 901 + nombreModales();
 
+  /** Sans barre d'onglets au-dessus de lui, le volet va jusqu'au bas de l'écran. */
+  protected readonly placeOnglets = document.querySelector('.w-tabbar') ? null : '8px';
+
   private readonly hote: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private minuteur: ReturnType<typeof setTimeout> | undefined;
 

@@ -21,6 +21,7 @@ export class Compteur {
   constructor() {
     effect(() => {
       const valeur = Number(this.wCompteur()) || 0;
+      this.wCompteurFormat(); // une devise qui change réécrit le nombre
       untracked(() => this.poser(valeur));
     });
     inject(DestroyRef).onDestroy(() => this.arreter?.());
