@@ -12,6 +12,7 @@ export async function poserDoigt(page: Page) {
     lien.send('Input.dispatchTouchEvent', { type, touchPoints });
   return {
     poser: (point: Point) => envoyer('touchStart', [point]),
+    aller: (point: Point) => envoyer('touchMove', [point]),
     /** Va jusqu'à ce point en quelques pas, comme un vrai geste. */
     async glisser(de: Point, a: Point, pas = 6): Promise<void> {
       for (let i = 1; i <= pas; i++) {
