@@ -1,12 +1,22 @@
-import { signal } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Router, provideRouter } from '@angular/router';
+import { type Route, Router, RouterOutlet, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Acces } from './acces/acces';
 import { ROUTES } from './routes';
 
 const CLE = 'abcdef.0123456789abcdef';
+
+@Component({ imports: [RouterOutlet], template: '<router-outlet />' })
+class Blanc {}
+
+/** Les vraies adresses et leurs gardes, sans leurs écrans. */
+const sansEcran = ({ loadComponent, children, ...route }: Route): Route => ({
+  ...route,
+  ...(loadComponent && { component: Blanc }),
+  ...(children && { children: children.map(sansEcran) }),
+});
 
 async function ouvrir(
   adresse: string,
@@ -16,7 +26,7 @@ async function ouvrir(
   const session = role ? { jeton: 'j', uid: 'u', role, groupeId: 'g' } : null;
   TestBed.configureTestingModule({
     providers: [
-      provideRouter(ROUTES),
+      provideRouter(ROUTES.map(sansEcran)),
       {
         provide: ClientDonnees,
         useValue: {
