@@ -67,7 +67,7 @@ export const ROUTES: Routes = [
     path: 'connexion',
     title: 'Wonsara — Gestion des Cotisations',
     canActivate: [gardeConnexion],
-    loadComponent: aVenir,
+    loadComponent: () => import('./acces/connexion/connexion').then((m) => m.Connexion),
   },
   {
     ...ecran('acces', 'Première connexion'),

@@ -63,7 +63,7 @@ export interface EssaisConnexion {
 
 const ESSAIS_LIBRES = 4;
 const ATTENTE_MIN_S = 30;
-const ATTENTE_MAX_S = 900;
+export const ATTENTE_MAX_S = 900;
 
 /** Codes d'erreur qui disent que le numéro ou le mot de passe est faux. */
 export const ERREURS_IDENTIFIANTS =

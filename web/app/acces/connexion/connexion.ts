@@ -1,0 +1,296 @@
+import { Location } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { estNatif } from '@commun/donnees/pont-natif';
+import { estInstallee } from '@commun/donnees/sessions-appareil';
+import type { Session } from '@commun/donnees/session';
+import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
+import { TextesApp } from '@commun/donnees/textes-app';
+import {
+  effacerErreurChamp,
+  marquerChampFaux,
+  marquerErreurs,
+} from '@commun/kit/directives/erreurs-champ';
+import { Icone } from '@commun/kit/icone';
+import { Txt } from '@commun/kit/txt';
+import {
+  ERREURS_IDENTIFIANTS,
+  type SaisieConnexion,
+  accesDuLien,
+  formaterCode,
+  formaterCodeSaisi,
+  imposerAttente,
+  noterEchec,
+  preremplissage,
+} from '@commun/regles/acces';
+import { MAX_APPAREILS } from '@commun/regles/appareils';
+import { NOM_PRODUIT } from '@commun/regles/produit';
+import { HaloOr } from '../../plateforme/halo';
+import { ecrireAccesRapide, lireAccesRapide } from '../../verrou/cet-appareil';
+import { Verrou } from '../../verrou/verrou';
+import { Acces, type PrefillConnexion } from '../acces';
+import { AccesCadre } from '../cadre-acces';
+import { OeilMdp } from '../oeil-mdp';
+import { EssaisManques } from './essais-manques';
+import { GuideInstallation } from './guide-installation';
+import { LimiteAppareils } from './limite-appareils';
+import { PlaceAppareil } from './place-appareil';
+
+const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
+type Champ = (typeof CHAMPS)[number];
+
+const CLE_GROUPE = 'wonsara_groupe';
+const TROP_D_ESSAIS_S = 900;
+
+const MESSAGES: Readonly<Record<string, string>> = {
+  'auth/invalid-credential': 'Téléphone, e-mail ou mot de passe incorrect',
+  'groupe-inconnu': 'Matricule du groupe inconnu',
+  'groupe-requis': 'Indiquez le matricule de votre groupe',
+  'groupe-archive': "Ce groupe a été supprimé : il n'est plus possible de s'y connecter",
+  'compte-archive': "Ce compte a été supprimé : il n'est plus possible de s'y connecter",
+  'compte-desactive': 'Ce compte a été désactivé',
+  'no-profile': 'Aucun profil pour ce compte',
+  'auth/too-many-requests': "Trop d'essais : réessayez dans 15 minutes",
+  reseau: 'Pas de connexion au serveur : vérifiez votre réseau',
+};
+
+/** La page de connexion, par laquelle entre tout le monde. */
+@Component({
+  selector: 'w-connexion',
+  imports: [
+    AccesCadre,
+    GuideInstallation,
+    HaloOr,
+    Icone,
+    LimiteAppareils,
+    OeilMdp,
+    RouterLink,
+    Txt,
+  ],
+  templateUrl: './connexion.html',
+  styleUrl: './connexion.css',
+  host: {
+    '(document:click)': 'clicAilleurs($event)',
+    '(document:keydown.escape)': 'aide.set(false)',
+  },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Connexion {
+  private readonly k = inject(ClientDonnees);
+  private readonly acces = inject(Acces);
+  private readonly routeur = inject(Router);
+  protected readonly verrou = inject(Verrou);
+  protected readonly textes = inject(TextesApp);
+
+  protected readonly essais = new EssaisManques();
+  protected readonly place = new PlaceAppareil();
+
+  protected readonly nom = NOM_PRODUIT;
+  protected readonly natif = estNatif();
+  protected readonly matricule = signal('');
+  protected readonly identifiant = signal('');
+  protected readonly mdp = signal('');
+  protected readonly voir = signal(false);
+  protected readonly aide = signal(false);
+  /** Place de la flèche de la bulle, sous le bouton qui l'a ouverte. */
+  protected readonly fleche = signal(150);
+  protected readonly envoi = signal(false);
+  protected readonly erreur = signal(this.k.finDeSession());
+  protected readonly erreurCode = signal(false);
+  protected readonly info = signal<string | null>(null);
+  protected readonly guide = signal(false);
+  /** L'appareil peut rouvrir, sans mot de passe, la session déjà là. */
+  protected readonly parVerrou = computed(
+    () => !!this.k.session() && untracked(() => this.verrou.peutRouvrir()),
+  );
+
+  private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly minuteurs: ReturnType<typeof setTimeout>[] = [];
+
+  constructor() {
+    this.remplir();
+    const prefill = this.acces.prefill();
+    if (prefill) {
+      this.acces.prefill.set(null);
+      this.appliquerPrefill(prefill);
+    } else if (matchMedia('(pointer: fine)').matches) {
+      this.plusTard(80, () => this.viser(this.premierVide()));
+    }
+    if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
+      this.plusTard(1200, () => this.guide.set(true));
+    }
+    inject(DestroyRef).onDestroy(() => this.minuteurs.forEach(clearTimeout));
+  }
+
+  // — Remplir les champs —
+
+  /** Un lien de connexion l'emporte sur ce que l'appareil retient. */
+  private remplir(): void {
+    const requete = inject(ActivatedRoute).snapshot.queryParamMap;
+    const lien = accesDuLien(requete.get('code'), requete.get('id'));
+    const { code, identifiant } = lien.code
+      ? lien
+      : preremplissage(lireAccesRapide(), lireCle(CLES_STOCKAGE.code));
+    this.matricule.set(code);
+    this.identifiant.set(identifiant);
+    // Le numéro ne reste pas dans l'adresse, que l'on montre et que l'on partage.
+    if (requete.keys.length) inject(Location).replaceState('/connexion');
+  }
+
+  private appliquerPrefill({ code, identifiant, mdp, auto }: PrefillConnexion): void {
+    if (code) this.matricule.set(formaterCode(code));
+    if (identifiant) this.identifiant.set(identifiant);
+    this.plusTard(60, () => this.viser(identifiant ? 'mdp' : 'matricule'));
+    if (!auto || !mdp || !this.matricule() || !this.identifiant()) return;
+    this.mdp.set(mdp);
+    this.plusTard(0, () => void this.envoyer());
+  }
+
+  protected saisirMatricule(champ: HTMLInputElement): void {
+    const saisie = formaterCodeSaisi(champ.value, champ.selectionStart, this.matricule());
+    this.matricule.set(saisie.valeur);
+    this.erreurCode.set(false);
+    if (champ.value !== saisie.valeur) champ.value = saisie.valeur;
+    champ.setSelectionRange(saisie.curseur, saisie.curseur);
+  }
+
+  private premierVide(): Champ {
+    if (!this.matricule()) return 'matricule';
+    return this.identifiant() ? 'mdp' : 'identifiant';
+  }
+
+  protected viser(champ: Champ): void {
+    this.champ(champ).focus({ preventScroll: true });
+  }
+
+  private champ(id: Champ): HTMLInputElement {
+    return this.hote.querySelector<HTMLInputElement>(`#${id}`)!;
+  }
+
+  // — Aide et liens —
+
+  protected basculerAide({ currentTarget }: Event): void {
+    const { offsetLeft, offsetWidth } = currentTarget as HTMLElement;
+    this.fleche.set(Math.max(8, offsetLeft + offsetWidth / 2 - 5));
+    this.aide.update((ouverte) => !ouverte);
+  }
+
+  protected clicAilleurs({ target }: Event): void {
+    if (!(target as Element).closest('.aide, .bulle')) this.aide.set(false);
+  }
+
+  /** La page du mot de passe oublié repart de ce qui est déjà tapé. */
+  protected versOubli(): void {
+    const identifiant = this.identifiant().trim();
+    this.acces.saisieConnexion.set({ code: this.matricule(), identifiant });
+  }
+
+  // — Se connecter —
+
+  protected async envoyer(): Promise<void> {
+    if (this.envoi()) return;
+    this.essais.demarrerAttente();
+    if (this.essais.attente()) return;
+    const saisie = { code: this.matricule().trim(), identifiant: this.identifiant().trim() };
+    if (this.manque(saisie)) return;
+    this.envoi.set(true);
+    this.erreur.set(null);
+    this.info.set(null);
+    for (const id of CHAMPS) effacerErreurChamp(this.champ(id));
+    try {
+      await this.entrer(saisie);
+    } catch (cause) {
+      this.refuser(enErreurApi(cause));
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  /** Marque les champs vides. */
+  private manque({ code, identifiant }: SaisieConnexion): boolean {
+    const vides = [
+      { id: 'matricule', valeur: code, message: 'Indiquez le matricule de votre groupe.' },
+      {
+        id: 'identifiant',
+        valeur: identifiant,
+        message: 'Saisissez votre téléphone ou votre e-mail.',
+      },
+      { id: 'mdp', valeur: this.mdp(), message: 'Saisissez votre mot de passe.' },
+    ].filter(({ valeur }) => !valeur);
+    if (!vides.length) return false;
+    this.erreur.set(null);
+    this.erreurCode.set(!code);
+    marquerErreurs(vides, this.hote);
+    return true;
+  }
+
+  private async entrer(saisie: SaisieConnexion): Promise<void> {
+    const mdp = this.mdp();
+    const session = await this.k.connexion(saisie.code, saisie.identifiant, mdp);
+    this.essais.majEssais(null);
+    if (!(await this.place.placePourAppareil(session.uid))) {
+      this.erreur.set(
+        `Connexion annulée : ${MAX_APPAREILS} appareils sont déjà connectés à ce compte`,
+      );
+      await this.k.deconnexion();
+      return;
+    }
+    retenirSurAppareil(session, saisie);
+    this.acces.noterMdpConnexion(mdp);
+    this.verrou.noterConnexionParMdp();
+    this.mdp.set('');
+    // Un espace qui ne se charge pas est expliqué par la racine.
+    await this.routeur
+      .navigateByUrl(session.role === 'membre' ? '/m' : '/g')
+      .catch(() => undefined);
+  }
+
+  private refuser({ code, message }: ErreurApi): void {
+    const identifiants = ERREURS_IDENTIFIANTS.test(code);
+    const essais = this.essais.essais();
+    if (identifiants) this.essais.majEssais(noterEchec(essais, Date.now()));
+    if (code.includes('too-many-requests')) {
+      this.essais.majEssais(imposerAttente(essais, TROP_D_ESSAIS_S, Date.now()));
+    }
+    const texte = MESSAGES[code] || message || 'Connexion impossible';
+    if (identifiants) {
+      marquerChampFaux(this.champ('identifiant'));
+      marquerChampFaux(this.champ('mdp'), texte);
+    } else if (code === 'groupe-inconnu' || code === 'groupe-requis') {
+      this.erreurCode.set(true);
+      marquerChampFaux(this.champ('matricule'), texte);
+    } else {
+      this.erreur.set(texte);
+    }
+  }
+
+  protected finLimite(oui: boolean): void {
+    this.place.finLimite(oui);
+    if (oui) this.info.set('Appareil déconnecté : vous pouvez vous connecter ici');
+  }
+
+  private plusTard(ms: number, action: () => void): void {
+    this.minuteurs.push(setTimeout(action, ms));
+  }
+}
+
+/** De quoi préremplir la prochaine connexion, et rouvrir le même groupe. */
+function retenirSurAppareil(session: Session, { code, identifiant }: SaisieConnexion): void {
+  const { uid, role, groupeId } = session;
+  ecrireCle(CLES_STOCKAGE.code, code);
+  if (role !== 'membre' && groupeId) ecrireCle(CLE_GROUPE, groupeId);
+  if (role === 'admin' || role === 'tresorier') {
+    ecrireAccesRapide({ uid, code, identifiant, gestion: true });
+  }
+}
