@@ -35,7 +35,7 @@ const CHAMPS_PROFIL = [
 /** Jamais 401 : l'application y verrait la fin de la session déjà ouverte. */
 const refuser = (code: string, message: string, statut = 403) => new Refus(statut, code, message);
 
-function trouverGroupe(magasin: Magasin, code: string): Groupe {
+export function trouverGroupe(magasin: Magasin, code: string): Groupe {
   if (!code.trim()) throw refuser('groupe-requis', 'Indiquez le matricule de votre groupe', 400);
   const groupe = groupeParCode(magasin, code);
   if (!groupe) throw refuser('groupe-inconnu', 'Matricule du groupe inconnu');
@@ -48,25 +48,26 @@ function trouverGroupe(magasin: Magasin, code: string): Groupe {
   return groupe;
 }
 
-/** Dit pourquoi quelqu'un qui a le bon mot de passe n'entre pas. */
-function verifierOuvert(comptes: Comptes, personne: Membre): void {
+/** Pourquoi cette personne n'entre pas, même avec le bon mot de passe ; `null` : elle entre. */
+export function refusDEntrer(comptes: Comptes, personne: Membre): Refus | null {
   const fiche: Champs = { ...personne };
   const etat = comptes.compte(personne.id)?.etat;
   if (personne.supprime || fiche['suppressionCompte'] || etat === 'supprime') {
-    throw refuser(
+    return refuser(
       'compte-archive',
       'Ce compte a été supprimé : il n’est plus possible de s’y connecter',
     );
   }
   if (fiche['adhesionAttente']) {
-    throw refuser(
+    return refuser(
       'adhesion-attente',
       'Un responsable du groupe doit d’abord accepter votre inscription',
     );
   }
   if (personne.quitte || etat === 'desactive') {
-    throw refuser('compte-desactive', 'Ce compte a été désactivé');
+    return refuser('compte-desactive', 'Ce compte a été désactivé');
   }
+  return null;
 }
 
 export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
@@ -81,7 +82,8 @@ export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuv
     if (!(await comptes.verifierMdp(uid, texte(corps, 'mdp')))) continue;
     const personne = personnes.find((p) => p.id === uid);
     if (!personne) break;
-    verifierOuvert(comptes, personne);
+    const refus = refusDEntrer(comptes, personne);
+    if (refus) throw refus;
     limiteur.oublier(cle);
     pardonnerCodesFaux(magasin, uid);
     return comptes.ouvrir(uid, groupe.id);

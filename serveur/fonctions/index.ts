@@ -5,6 +5,7 @@ import type { Methodes } from './fonction.ts';
 import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
 import { manifest } from './manifest.ts';
+import { mdpOublie } from './mdp-oublie.ts';
 import { notifierRappel } from './notifier-rappel.ts';
 import { paiement } from './paiement.ts';
 import { pret } from './pret.ts';
@@ -19,6 +20,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   lieu,
   'logo-groupe': logoGroupe,
   manifest,
+  'mdp-oublie': mdpOublie,
   'notifier-rappel': notifierRappel,
   paiement,
   pret,

@@ -104,7 +104,14 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
       },
       {
         id: DEMO.membre,
-        champs: { prenom: 'Khady', nom: 'Diop', montant: 2000, lies: enfants, ...venu },
+        champs: {
+          prenom: 'Khady',
+          nom: 'Diop',
+          email: 'khady.diop@example.org',
+          montant: 2000,
+          lies: enfants,
+          ...venu,
+        },
       },
       { id: DEMO.provisoire, champs: { prenom: 'Moussa', nom: 'Ba', mdpProvisoire: true } },
       { id: DEMO.jamaisVenu, champs: { prenom: 'Aïssatou', nom: 'Gueye', mdpProvisoire: true } },

@@ -1,0 +1,199 @@
+// Choisir un mot de passe sans connaître l'ancien : par un code reçu, ou par le lien d'un responsable.
+import { HEURE_SERVEUR, type Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import { parentDe } from '../../commun/src/lib/regles/lies.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
+import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
+import { groupeParCode } from '../annuaire.ts';
+import type { Appelant } from '../appelant.ts';
+import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
+import { hacherMdp } from '../comptes.ts';
+import { refusDEntrer, trouverGroupe } from '../connexion.ts';
+import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
+import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
+import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
+import {
+  cloreDemandes,
+  demanderAuxResponsables,
+  lireDemande,
+  majDemande,
+} from '../mdp/demandes.ts';
+import {
+  codesPour,
+  identifiantDe,
+  lirePersonne,
+  masquerEmail,
+  retrouver,
+  type Atteints,
+} from '../mdp/retrouver.ts';
+import { interdit, Refus } from '../refus.ts';
+import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
+
+const USAGE = 'mdp';
+const VIE_APRES_CODE_MS = 30 * 60_000;
+const VIE_LIEN_MS = 6 * 3_600_000;
+
+export const mdpOublie = parAction({
+  canaux: ({ turnstile }) => ({ email: true, whatsapp: true, turnstile }),
+
+  existe(appel) {
+    verifierQuestions(appel);
+    const groupe = groupeParCode(appel.magasin, texte(appel.corps, 'code'));
+    if (!groupe || groupe.suppression?.statut === 'acceptee') {
+      noterInconnu(appel);
+      return { groupe: false, existe: false };
+    }
+    const existe = retrouver(appel, groupe, appel.corps).length > 0;
+    if (!existe) noterInconnu(appel);
+    return { groupe: true, existe };
+  },
+
+  async demander(appel) {
+    exigerHumain(appel);
+    verifierQuestions(appel);
+    const { magasin, corps } = appel;
+    const parWhatsapp = texte(corps, 'canal') === 'whatsapp';
+    const groupe = trouverGroupe(magasin, texte(corps, 'code'));
+    const par: Champs = parWhatsapp ? { ...corps, email: '' } : corps;
+    const personnes = retrouver(appel, groupe, par);
+    if (!personnes.length) {
+      noterInconnu(appel);
+      throw par['email']
+        ? new Refus(403, 'email-inconnu', 'Cet e-mail n’est celui d’aucun compte de ce groupe.')
+        : new Refus(403, 'numero-inconnu', 'Ce numéro n’est celui d’aucun compte de ce groupe.');
+    }
+    const codes = codesPour(magasin, groupe.id, personnes, parWhatsapp);
+    if (!codes.length) {
+      // Un parent et les siens partagent souvent un numéro : c'est lui qui demande.
+      const demandeurs = personnes.filter((p) => !parentDe(p, personnes));
+      for (const p of demandeurs) demanderAuxResponsables(appel, groupe.id, p);
+      return { ok: true };
+    }
+    const ref = await envoyerCodes(appel, USAGE, 'pour choisir votre mot de passe', codes);
+    const ou = codes.map((c) => (c.canal === 'email' ? `à ${masquerEmail(c.a)}` : 'sur WhatsApp'));
+    const message = `Un code à 6 chiffres vient d’être envoyé ${ou.join(' et ')}. Il est valable 10 minutes.`;
+    return { ok: true, code: true, ref, message };
+  },
+
+  async 'verifier-code'(appel) {
+    const { magasin, corps } = appel;
+    const [ref, code] = [texte(corps, 'ref'), texte(corps, 'code')];
+    const atteints = (await verifierCode(appel, USAGE, ref, code)) as unknown as Atteints;
+    const { uids, groupeId } = atteints;
+    const comptes = uids.map((uid) => {
+      const { fiche } = lirePersonne(magasin, uid);
+      const jeton = creerCle(appel, { uid, groupeId, ref }, VIE_APRES_CODE_MS);
+      // Le nom entier : une famille qui partage un numéro peut aussi partager un prénom.
+      return { jeton, prenom: nomComplet(fiche), identifiant: identifiantDe(fiche) };
+    });
+    return comptes.length === 1 ? { comptes, jeton: comptes[0]?.jeton } : { comptes };
+  },
+
+  verifier(appel) {
+    const { fiche } = ouvrirCle(appel);
+    const { id, prenom = '', nom = '', matricule = '' } = fiche;
+    const activation = attendPremierMdp(appel, id);
+    return { prenom, nom, matricule, identifiant: identifiantDe(fiche), activation };
+  },
+
+  async changer(appel) {
+    const { magasin, comptes, corps, horloge } = appel;
+    const mdp = texte(corps, 'mdp');
+    const erreur = erreurMotDePasse(mdp, ouvrirCle(appel).fiche);
+    if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
+    const hache = await hacherMdp(mdp);
+    return magasin.transaction(() => {
+      // Relue après le hachage : deux envois de la même clé ne changent le mot de passe qu'une fois.
+      const { uid, groupeId, ref, collection, fiche } = ouvrirCle(appel);
+      if (!comptes.compte(uid)) comptes.creer(uid, {});
+      comptes.changerMdp(uid, hache);
+      const mdpMajLe = horloge.maintenant();
+      const data = { mdpProvisoire: false, mdpMajLe };
+      magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
+      retirerAppareils(magasin, uid);
+      cloreDemandes(magasin, uid, mdpMajLe);
+      if (ref) oublierCode(magasin, ref);
+      const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
+      return { code, identifiant: identifiantDe(fiche) };
+    });
+  },
+
+  // ——— Aux responsables : le lien part ensuite de leur propre WhatsApp.
+
+  'lien-gerant'(appel) {
+    const { qui, id, demande } = demandeDe(appel, ['attente', 'envoye']);
+    const lien = creerLien(appel, qui, texte(demande, 'uid'), texte(demande, 'groupeId'));
+    const envoyeMs = appel.horloge.maintenant();
+    majDemande(appel.magasin, id, { statut: 'envoye', envoyeMs, envoyeParNom: qui.nom });
+    return lien;
+  },
+
+  'refuser-demande'(appel) {
+    const { qui, id } = demandeDe(appel, ['attente']);
+    majDemande(appel.magasin, id, { statut: 'refusee', traiteParNom: qui.nom });
+  },
+
+  'lien-fiche'(appel) {
+    const uid = texte(appel.corps, 'uid');
+    const groupeId = texte(appel.magasin.champs('members', uid) ?? {}, 'groupeId');
+    const qui = gerantDe(appel, groupeId);
+    if (!attendPremierMdp(appel, uid)) {
+      throw new Refus(
+        409,
+        'mdp-choisi',
+        'Ce membre a déjà choisi son mot de passe : il touche « Mot de passe oublié » pour en changer.',
+      );
+    }
+    return creerLien(appel, qui, uid, groupeId);
+  },
+});
+
+/** Ce que la clé de la demande ouvre, si la personne peut encore entrer. */
+function ouvrirCle(appel: Appel): CleMdp & { collection: string; fiche: Membre } {
+  const cle = lireCle(appel, texte(appel.corps, 'jeton'));
+  const personne = lirePersonne(appel.magasin, cle.uid);
+  const refus = refusDEntrer(appel.comptes, personne.fiche);
+  if (refus) throw refus;
+  return { ...cle, ...personne };
+}
+
+/** La personne n'a pas encore de mot de passe à elle. */
+const attendPremierMdp = ({ magasin, comptes }: Appel, uid: string): boolean =>
+  !comptes.compte(uid)?.mdp || lirePersonne(magasin, uid).fiche.mdpProvisoire === true;
+
+/** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */
+function retirerAppareils(magasin: Magasin, uid: string): void {
+  const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif: 'mdp', revoqueePar: null };
+  const fiches = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
+  magasin.ecrire(
+    fiches
+      .filter((x) => x.data['revoquee'] !== true)
+      .map(({ id }) => ({ collection: 'sessions', id, type: 'update', data })),
+  );
+}
+
+function demandeDe(appel: Appel, statuts: readonly string[]) {
+  connecte(appel);
+  const id = texte(appel.corps, 'id');
+  const demande = lireDemande(appel.magasin, id);
+  if (!demande || !statuts.includes(texte(demande, 'statut'))) {
+    throw new Refus(409, 'demande-traitee', 'Cette demande a déjà été traitée');
+  }
+  return { qui: gerantDe(appel, texte(demande, 'groupeId')), id, demande };
+}
+
+/** Qui tient le lien tient le compte : il n'ouvre ni le sien, ni celui d'un administrateur. */
+function creerLien(appel: Appel, qui: Appelant, uid: string, groupeId: string) {
+  const { collection, fiche } = lirePersonne(appel.magasin, uid);
+  if (collection === 'admins' || uid === qui.uid) {
+    throw interdit('Cette personne doit retrouver elle-même son mot de passe');
+  }
+  const refus = refusDEntrer(appel.comptes, fiche);
+  if (refus) throw refus;
+  const numero = numeroComplet(fiche);
+  if (!numero) throw new Refus(409, 'sans-tel', 'Ajoutez d’abord son numéro sur sa fiche');
+  const cle = creerCle(appel, { uid, groupeId }, VIE_LIEN_MS);
+  return { numero, prenom: fiche.prenom ?? '', lien: `${appel.adresse}/reinit/${cle}` };
+}

@@ -1,0 +1,70 @@
+// Les clés qui laissent choisir un mot de passe sans connaître l'ancien : liens envoyés, codes justes.
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import type { Comptes } from '../comptes.ts';
+import type { Outils } from '../fonctions/fonction.ts';
+import { Refus } from '../refus.ts';
+
+/** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
+const COLLECTION = 'clesMdp';
+
+/** Ce qu'une clé ouvre. */
+export interface CleMdp {
+  uid: string;
+  groupeId: string;
+  /** Le code qui a donné cette clé : il ne sert plus une fois le mot de passe choisi. */
+  ref?: string;
+}
+
+interface CleGardee extends CleMdp {
+  /** Empreinte du secret : la base ne permet pas de refaire un lien. */
+  h: string;
+  /** Empreinte du mot de passe d'alors : la clé meurt dès qu'il change, par elle ou autrement. */
+  mdp: string;
+  expireMs: number;
+}
+
+type OutilsCles = Pick<Outils, 'magasin' | 'comptes' | 'horloge'>;
+
+const empreinte = (texte: string): string => createHash('sha256').update(texte).digest('base64url');
+const mdpActuel = (comptes: Comptes, uid: string): string =>
+  empreinte(comptes.compte(uid)?.mdp ?? '');
+
+export function creerCle({ magasin, comptes, horloge }: OutilsCles, pour: CleMdp, vieMs: number) {
+  const [id, secret] = [idAleatoire(), randomBytes(32).toString('base64url')];
+  const maintenant = horloge.maintenant();
+  const data = {
+    ...pour,
+    h: empreinte(secret),
+    mdp: mdpActuel(comptes, pour.uid),
+    expireMs: maintenant + vieMs,
+  };
+  const perimees = magasin
+    .chercher({ collection: COLLECTION })
+    .filter((cle) => Number(cle.data['expireMs']) <= maintenant);
+  magasin.ecrire([
+    ...perimees.map((cle) => ({ collection: COLLECTION, id: cle.id, type: 'delete' as const })),
+    { collection: COLLECTION, id, type: 'set', data },
+  ]);
+  return `${id}.${secret}`;
+}
+
+/** Ce que la clé ouvre ; la lire ne l'use pas. */
+export function lireCle({ magasin, comptes, horloge }: OutilsCles, cle: string): CleMdp {
+  const [id = '', secret = ''] = cle.split('.');
+  const garde = magasin.champs(COLLECTION, id) as unknown as CleGardee | null;
+  const bonne =
+    garde &&
+    timingSafeEqual(Buffer.from(garde.h), Buffer.from(empreinte(secret))) &&
+    garde.expireMs > horloge.maintenant() &&
+    garde.mdp === mdpActuel(comptes, garde.uid);
+  if (!bonne) {
+    throw new Refus(
+      410,
+      'cle-perimee',
+      'Ce lien a expiré ou a déjà servi : demandez-en un nouveau.',
+    );
+  }
+  const { uid, groupeId, ref } = garde;
+  return { uid, groupeId, ...(ref && { ref }) };
+}

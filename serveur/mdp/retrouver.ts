@@ -1,0 +1,84 @@
+// Retrouver le compte de quelqu'un qui ne peut pas se connecter, et par où le joindre.
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import { identifiantConnexion } from '../../commun/src/lib/regles/identite.ts';
+import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/telephone.ts';
+import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
+import { personnesDuGroupe } from '../annuaire.ts';
+import type { CodeAEnvoyer } from '../codes-envoyes.ts';
+import { refusDEntrer } from '../connexion.ts';
+import type { Outils } from '../fonctions/fonction.ts';
+import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
+import { Refus } from '../refus.ts';
+
+/** Les comptes qu'un code juste laisse rouvrir. */
+export interface Atteints {
+  uids: string[];
+  groupeId: string;
+}
+
+const emailDe = ({ email }: Membre): string => (email ?? '').trim().toLowerCase();
+
+/** Les personnes du groupe qui ont cette adresse ou ce numéro, et qui peuvent encore entrer. */
+export function retrouver(
+  { magasin, comptes }: Pick<Outils, 'magasin' | 'comptes'>,
+  groupe: Groupe,
+  par: Champs,
+): Membre[] {
+  const email = texte(par, 'email').trim().toLowerCase();
+  const numero = numeroComplet({ tel: texte(par, 'tel'), indicatif: texte(par, 'indicatif') });
+  if (!email && !numero) return [];
+  return personnesDuGroupe(magasin, groupe).filter(
+    (p) =>
+      (email ? emailDe(p) === email : numeroComplet(p) === numero) && !refusDEntrer(comptes, p),
+  );
+}
+
+/** La fiche d'un compte, et la collection où elle se trouve. */
+export function lirePersonne(magasin: Magasin, uid: string): { collection: string; fiche: Membre } {
+  const admin = magasin.champs('admins', uid);
+  const fiche = { ...(admin ?? magasin.champs('members', uid)), id: uid };
+  return { collection: admin ? 'admins' : 'members', fiche };
+}
+
+/** Ce que la personne tapera pour se connecter. Son numéro d'un bloc : ses morceaux n'interdisent aucun mot de passe. */
+export const identifiantDe = (p: Membre): string =>
+  telAffiche(p).replaceAll(' ', '') || emailDe(p) || identifiantConnexion(p);
+
+/**
+ * Un code par adresse ou par numéro ; chacun n'ouvre que les comptes qui y sont joignables. Rien
+ * pour les membres sans e-mail : un responsable leur envoie un lien. Un administrateur, à qui
+ * personne ne peut en envoyer, reçoit son code sur WhatsApp.
+ */
+export function codesPour(
+  magasin: Magasin,
+  groupeId: string,
+  personnes: readonly Membre[],
+  parWhatsapp: boolean,
+): CodeAEnvoyer[] {
+  const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
+  for (const p of personnes) {
+    const email = parWhatsapp ? '' : emailDe(p);
+    if (!email && !parWhatsapp && !magasin.lire('admins', p.id).exists) continue;
+    if (!email && whatsappStoppe(p.whatsapp)) {
+      throw new Refus(
+        403,
+        'stop',
+        'Vous avez arrêté nos messages WhatsApp : demandez un lien au trésorier de votre groupe.',
+      );
+    }
+    const a = email || numeroComplet(p);
+    const envoi = envois.get(a) ?? {
+      canal: email ? 'email' : 'whatsapp',
+      a,
+      donnees: { uids: [], groupeId },
+    };
+    envoi.donnees.uids.push(p.id);
+    envois.set(a, envoi);
+  }
+  return [...envois.values()];
+}
+
+/** « k…@exemple.sn » : assez pour savoir quelle boite ouvrir. */
+export const masquerEmail = (email: string): string => email.replace(/^(.)[^@]*/, '$1…');
