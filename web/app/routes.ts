@@ -41,7 +41,9 @@ const ecransMembre: Routes = [
 
 const ecransGestion: Routes = [
   accueil,
-  ecran('accueil', 'Accueil'),
+  ecran('accueil', 'Accueil', () =>
+    import('./gestion/accueil-provisoire').then((m) => m.AccueilProvisoire),
+  ),
   ecran('menu', 'Menu'),
   ecran('membres', 'Membres'),
   ecran('comptes', 'Comptes'),
@@ -95,7 +97,7 @@ export const ROUTES: Routes = [
   {
     path: 'g',
     canActivate: [gardeGestion, gardeProvisoire],
-    loadComponent: aVenir,
+    loadComponent: () => import('./gestion/coquille-gestion').then((m) => m.CoquilleGestion),
     children: ecransGestion,
   },
   { path: '**', redirectTo: '' },

@@ -1,0 +1,32 @@
+import type { Membre } from '@commun/regles/enregistrements';
+import { comparerNaturel } from '@commun/regles/membres';
+
+/** Les membres actifs du groupe, et ses administrateurs montrés comme des membres. */
+export function membresDuGroupe(
+  groupeId: string,
+  fiches: readonly Membre[],
+  admins: readonly Membre[],
+): Membre[] {
+  const membres = fiches.filter((m) => !m.supprime && m.actif !== false && m.profil !== 'admin');
+  const pris = new Set(membres.map((m) => m.id));
+  const siens = admins.filter(
+    (a) => !pris.has(a.id) && (!a.groupeId || a.groupeId === groupeId || a.proprietaire),
+  );
+  return [...membres, ...siens.map((a) => enMembre(a, groupeId, fiches))].sort((a, b) =>
+    comparerNaturel(a.matricule || '~', b.matricule || '~'),
+  );
+}
+
+function enMembre(admin: Membre, groupeId: string, fiches: readonly Membre[]): Membre {
+  const fiche = fiches.find((m) => m.id === admin.id);
+  const montant = admin.montants?.[groupeId];
+  return {
+    ...admin,
+    groupeId,
+    profil: 'admin',
+    actif: true,
+    montant: montant === undefined ? admin.montant : Number(montant),
+    champs: { ...admin.champs, ...fiche?.champs },
+    email: admin.email || fiche?.email || '',
+  };
+}
