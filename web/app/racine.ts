@@ -34,13 +34,23 @@ import { secoursToucher } from './plateforme/secours-toucher';
 import { Sons } from './plateforme/sons/sons';
 import { TirerActualiser } from './plateforme/tirer-actualiser';
 import { VoletSons } from './plateforme/volet-sons';
+import { CoucheVerrou } from './verrou/couche-verrou';
+import { Verrou } from './verrou/verrou';
 
 const DELAI_BARRE_MS = 400;
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, Icone, BandeauPlateforme, PrecedentFleche, TirerActualiser, VoletSons],
+  imports: [
+    RouterOutlet,
+    Icone,
+    BandeauPlateforme,
+    CoucheVerrou,
+    PrecedentFleche,
+    TirerActualiser,
+    VoletSons,
+  ],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -48,6 +58,7 @@ const DELAI_BARRE_MS = 400;
 export class Racine {
   protected readonly k = inject(ClientDonnees);
   protected readonly son = inject(Sons);
+  protected readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
@@ -62,6 +73,7 @@ export class Racine {
     this.suivreNavigation();
     // Les services de l'application, dans cet ordre : les derniers s'appuient sur les premiers.
     inject(Plateforme).demarrer();
+    this.verrou.demarrer();
     sansSurvolTactile();
     installerHalo();
     secoursToucher();

@@ -21,6 +21,10 @@ function aVenir() {
   return import('./partage/ecran-a-venir').then((m) => m.EcranAVenir);
 }
 
+function espaceAVenir() {
+  return import('./partage/espace-a-venir').then((m) => m.EspaceAVenir);
+}
+
 const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 
 const ecransMembre: Routes = [
@@ -91,7 +95,7 @@ export const ROUTES: Routes = [
   {
     path: 'm',
     canActivate: [gardeConnecte, gardeProvisoire],
-    loadComponent: aVenir,
+    loadComponent: espaceAVenir,
     children: ecransMembre,
   },
   {

@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { EspaceAVenir } from '../partage/espace-a-venir';
 import { EspaceGestion } from './espace-gestion';
 
 /** L'espace de gestion : son état, partagé par tous ses écrans. */
 @Component({
   selector: 'w-coquille-gestion',
-  imports: [RouterOutlet],
+  imports: [EspaceAVenir],
   providers: [EspaceGestion],
-  template: '<router-outlet />',
+  template: '<w-espace-a-venir />',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoquilleGestion {}

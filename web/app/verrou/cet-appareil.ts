@@ -14,12 +14,6 @@ export function infoAppareil(): EnvNotifs {
   };
 }
 
-/** Empreinte d'un texte, en 64 chiffres hexadécimaux. */
-export async function hacherSha256(texte: string): Promise<string> {
-  const empreinte = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(texte));
-  return Array.from(new Uint8Array(empreinte), (o) => o.toString(16).padStart(2, '0')).join('');
-}
-
 export const lireAccesRapide = (): AccesRapide | null => lireJson<AccesRapide>(CLES_STOCKAGE.acces);
 
 export function ecrireAccesRapide(champs: AccesRapide): void {

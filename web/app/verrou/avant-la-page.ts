@@ -1,0 +1,14 @@
+import { DestroyRef, inject } from '@angular/core';
+
+/**
+ * Écoute la fenêtre avant tout le reste de la page, tant que le composant vit. À appeler pendant sa
+ * création.
+ */
+export function ecouterAvantLaPage<N extends string>(
+  nom: N,
+  surEvenement: (e: N extends keyof WindowEventMap ? WindowEventMap[N] : Event) => void,
+): void {
+  const arret = new AbortController();
+  addEventListener(nom, surEvenement as EventListener, { capture: true, signal: arret.signal });
+  inject(DestroyRef).onDestroy(() => arret.abort());
+}
