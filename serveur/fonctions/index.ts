@@ -1,4 +1,7 @@
+import { adhesion } from './adhesion.ts';
+import { carteVisite } from './carte-visite.ts';
 import { codeVerrou } from './code-verrou.ts';
+import { compte } from './compte.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
@@ -14,7 +17,10 @@ import { whatsapp } from './whatsapp.ts';
 
 /** Les fonctions serveur, sous le nom que l'application appelle. */
 export const FONCTIONS: Readonly<Record<string, Methodes>> = {
+  adhesion,
+  'carte-visite': carteVisite,
   'code-verrou': codeVerrou,
+  compte,
   'erreurs-app': erreursApp,
   espace,
   lieu,

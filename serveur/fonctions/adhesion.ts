@@ -1,0 +1,163 @@
+// Devenir membre par le lien d'invitation du groupe. Les actions publiques portent le jeton du lien.
+import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
+import {
+  DUREES_LIEN,
+  emailNormalise,
+  lienActif,
+  PLAFOND_MAX,
+  placesLien,
+} from '../../commun/src/lib/regles/invitation.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
+import { recusOuRappelsWhatsapp } from '../../commun/src/lib/regles/whatsapp.ts';
+import {
+  emailPris,
+  exigerLibre,
+  exigerPreuve,
+  ficheDuCandidat,
+  lireCandidat,
+  numeroPris,
+  prouver,
+} from '../adhesion/candidat.ts';
+import {
+  adresseDuLien,
+  creerLien,
+  desactiverLien,
+  estPlein,
+  exigerPlace,
+  lireGroupe,
+  ouvrirLien,
+} from '../adhesion/lien.ts';
+import { typeDuGroupe } from '../code-groupe.ts';
+import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
+import { hacherMdp } from '../comptes.ts';
+import { exigerHumain } from '../freins.ts';
+import { texte } from '../lecture.ts';
+import { illisible, Refus } from '../refus.ts';
+import { administrateurDe, gerantDe, parAction, type Appel } from './fonction.ts';
+
+const USAGE = 'adhesion';
+
+const lienDe = (appel: Appel) => ouvrirLien(appel, texte(appel.corps, 'jeton'));
+
+/** Toute une réunion peut s'inscrire par le même réseau ; un curieux n'essaie pas tous les numéros. */
+const MAX_QUESTIONS = 600;
+
+/** Le groupe où chercher un numéro ou une adresse, tant que l'on ne questionne pas trop. */
+function groupeAQuestionner(appel: Appel): Groupe {
+  const { groupe } = lienDe(appel);
+  const cle = `adhesion/${appel.origine}`;
+  appel.limiteur.verifier(cle, MAX_QUESTIONS);
+  appel.limiteur.noterEchec(cle);
+  return groupe;
+}
+
+export const adhesion = parAction({
+  ouvrir(appel) {
+    const lien = lienDe(appel);
+    const { nom = '', logo = '', type, adhesion, whatsapp } = lien.groupe;
+    return {
+      plein: estPlein(lien),
+      groupe: { nom, logo, type: typeDuGroupe(appel.magasin, type).nom },
+      expireMs: adhesion?.expireMs,
+      whatsapp: lien.whatsapp,
+      waRecus: recusOuRappelsWhatsapp(whatsapp),
+      turnstile: appel.turnstile,
+    };
+  },
+
+  'verifier-numero'(appel) {
+    const [tel, indicatif] = [texte(appel.corps, 'tel'), texte(appel.corps, 'indicatif')];
+    return { pris: numeroPris(appel.magasin, groupeAQuestionner(appel), { tel, indicatif }) };
+  },
+
+  'verifier-email'(appel) {
+    const email = emailNormalise(texte(appel.corps, 'email'));
+    return { pris: emailPris(appel.magasin, groupeAQuestionner(appel), email) };
+  },
+
+  async demander(appel) {
+    const lien = lienDe(appel);
+    exigerPlace(lien);
+    exigerHumain(appel);
+    const candidat = lireCandidat(appel.corps);
+    exigerLibre(appel.magasin, lien.groupe, candidat);
+    if (!lien.whatsapp) return { sansCode: true };
+    const a = numeroComplet(candidat);
+    const ref = await envoyerCodes(appel, USAGE, 'pour créer votre compte', [
+      { canal: 'whatsapp', a, donnees: { numero: a } },
+    ]);
+    return { ref };
+  },
+
+  async 'verifier-code'(appel) {
+    const { lienId } = lienDe(appel);
+    const candidat = lireCandidat(appel.corps);
+    const [ref, code] = [texte(appel.corps, 'ref'), texte(appel.corps, 'code')];
+    const { numero } = await verifierCode(appel, USAGE, ref, code);
+    if (numero !== numeroComplet(candidat)) {
+      throw new Refus(403, 'preuve', 'Ce code a été envoyé à un autre numéro.');
+    }
+    return { preuve: prouver(appel, lienId, candidat) };
+  },
+
+  async inscrire(appel) {
+    const { magasin, comptes, horloge, corps } = appel;
+    const candidat = lireCandidat(corps);
+    const { lienId, whatsapp: verifie } = lienDe(appel);
+    if (verifie) exigerPreuve(appel, lienId, candidat, texte(corps, 'preuve'));
+    else exigerHumain(appel);
+    const mdp = texte(corps, 'mdp');
+    const erreur = erreurMotDePasse(mdp, { prenom: candidat.prenom, identifiant: candidat.tel });
+    if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
+    const hache = await hacherMdp(mdp);
+    return magasin.transaction(() => {
+      // Relu après le hachage : deux envois à la fois ne font ni deux comptes, ni une place de trop.
+      const lien = lienDe(appel);
+      const { groupe } = lien;
+      exigerLibre(magasin, groupe, candidat);
+      exigerPlace(lien);
+      const uid = idAleatoire();
+      const choix = { verifie, whatsapp: corps['whatsapp'] === true, le: horloge.maintenant() };
+      const fiche = ficheDuCandidat(magasin, groupe, candidat, choix);
+      const inscrits = placesLien(groupe.adhesion).inscrits + 1;
+      comptes.creer(uid, { mdp: hache });
+      magasin.ecrire([
+        { collection: 'members', id: uid, type: 'set', creer: true, data: fiche },
+        {
+          collection: 'groupes',
+          id: groupe.id,
+          type: 'update',
+          data: { 'adhesion.inscrits': inscrits },
+        },
+      ]);
+      return { code: groupe.code ?? '', identifiant: candidat.tel, attente: !verifie };
+    });
+  },
+
+  // ——— Aux responsables
+
+  lien(appel) {
+    const groupeId = texte(appel.corps, 'groupeId');
+    gerantDe(appel, groupeId);
+    const lien = lireGroupe(appel.magasin, groupeId).adhesion;
+    const actif = lienActif(lien, appel.horloge.maintenant());
+    return { actif, lien: actif ? adresseDuLien(appel, lien?.lienId ?? '') : '' };
+  },
+
+  creer(appel) {
+    const { groupeId, heures, places } = appel.corps;
+    administrateurDe(appel, String(groupeId));
+    const duree = DUREES_LIEN.find(({ h }) => h === heures)?.h;
+    const nombre = Number.isInteger(places) ? Number(places) : 0;
+    if (!duree || nombre < 1 || nombre > PLAFOND_MAX) throw illisible();
+    return { lien: creerLien(appel, String(groupeId), duree, nombre) };
+  },
+
+  desactiver(appel) {
+    const groupeId = texte(appel.corps, 'groupeId');
+    administrateurDe(appel, groupeId);
+    desactiverLien(appel, groupeId);
+  },
+});
