@@ -5,6 +5,8 @@ import { compte } from './compte.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
+import { gestion } from './gestion.ts';
+import { inscription } from './inscription.ts';
 import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
 import { manifest } from './manifest.ts';
@@ -23,6 +25,8 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   compte,
   'erreurs-app': erreursApp,
   espace,
+  gestion,
+  inscription,
   lieu,
   'logo-groupe': logoGroupe,
   manifest,

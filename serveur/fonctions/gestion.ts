@@ -1,0 +1,27 @@
+import { compteTenu, creerGroupe, lireGroupe } from '../creation-groupe.ts';
+import { interdit, Refus } from '../refus.ts';
+import { connecte, parAction } from './fonction.ts';
+
+/** Ce que fait le responsable d'un compte avec ses groupes. */
+export const gestion = parAction({
+  'creer-groupe'(appel) {
+    const { magasin, corps } = appel;
+    const clientUid = compteTenu(connecte(appel));
+    if (!clientUid) throw interdit('Seul le responsable du compte crée un groupe');
+    const groupe = lireGroupe(magasin, corps);
+    return magasin.transaction(() => {
+      // Une création dont la réponse s'est perdue est souvent renvoyée telle quelle.
+      const siens = magasin.chercher({
+        collection: 'groupes',
+        filtres: [['clientUid', '==', clientUid]],
+      });
+      const nom = groupe.nom.toLowerCase();
+      if (
+        siens.some(({ data }) => !data['suppression'] && String(data['nom']).toLowerCase() === nom)
+      ) {
+        throw new Refus(409, 'nom-pris', 'Un groupe porte déjà ce nom');
+      }
+      return creerGroupe(magasin, clientUid, groupe);
+    });
+  },
+});
