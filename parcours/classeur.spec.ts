@@ -4,10 +4,10 @@ import { pathToFileURL } from 'node:url';
 import { read } from '@e965/xlsx';
 import { ecrireClasseur } from '../commun/src/lib/donnees/tableur-xlsx.ts';
 import { classeurGroupe } from '../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import type { Groupe } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import type { Pret } from '../commun/src/lib/regles/prets/enregistrements.ts';
 import { tontineComplete } from '../commun/src/lib/regles/tontine/enregistrements.ts';
-import { expect, GROUPES, test } from './base.ts';
+import { DEMO, expect, GROUPES, test } from './base.ts';
 
 // Ce réglage fait recalculer les formules à l'ouverture au lieu de croire les valeurs gardées.
 const TOUT_RECALCULER = `<?xml version="1.0" encoding="UTF-8"?>
@@ -31,7 +31,11 @@ test('un tableur ouvre le classeur du groupe et retrouve chaque total', ({ serve
   const { nomFichier, feuilles } = classeurGroupe(
     {
       groupe: { ...magasin.champs('groupes', GROUPES.dahira.id), id: GROUPES.dahira.id } as Groupe,
-      membres: lire('members'),
+      // L'administrateur n'a pas de fiche de membre, mais il cotise : il a sa ligne.
+      membres: [
+        ...lire<Membre>('members'),
+        { ...magasin.champs('admins', DEMO.admin), id: DEMO.admin },
+      ],
       cotisations: lire('cotisations'),
       depenses: lire('depenses'),
       evenements: lire('evenements'),
