@@ -25,6 +25,10 @@ function espaceAVenir() {
   return import('./partage/espace-a-venir').then((m) => m.EspaceAVenir);
 }
 
+function mdpOublie() {
+  return import('./acces/mdp-oublie/mdp-oublie').then((m) => m.MdpOublie);
+}
+
 const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 
 const ecransMembre: Routes = [
@@ -76,12 +80,14 @@ export const ROUTES: Routes = [
     loadComponent: () => import('./acces/connexion/connexion').then((m) => m.Connexion),
   },
   {
-    ...ecran('acces', 'Première connexion'),
+    ...ecran('acces', 'Première connexion', mdpOublie),
     canActivate: [gardeConnexion],
     data: { premiere: true },
   },
-  ecran('oubli', 'Mot de passe oublié'),
-  ecran('reinit/:cle', 'Nouveau mot de passe'),
+  ecran('oubli', 'Mot de passe oublié', mdpOublie),
+  ecran('reinit/:cle', 'Nouveau mot de passe', () =>
+    import('./acces/reinit/reinit').then((m) => m.Reinit),
+  ),
   { path: 'reinit', redirectTo: 'oubli' },
   ecran('partage-preuve', 'Joindre une preuve'),
   ecran('rappel/:id', 'Message du trésorier'),
@@ -89,7 +95,9 @@ export const ROUTES: Routes = [
   ecran('adhesion', 'Adhésion à un groupe'),
   ecran('inscription', 'Créer votre groupe'),
   {
-    ...ecran('mdp-provisoire', 'Choisissez votre mot de passe'),
+    ...ecran('mdp-provisoire', 'Choisissez votre mot de passe', () =>
+      import('./acces/mdp-provisoire/mdp-provisoire').then((m) => m.MdpProvisoire),
+    ),
     canActivate: [gardeMdpProvisoire],
   },
   {

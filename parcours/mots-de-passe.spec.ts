@@ -1,0 +1,151 @@
+import type { Page } from '@playwright/test';
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+
+const NOUVEAU = 'tabaski-2026';
+const { code: matricule } = GROUPES.dahira;
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    sessionStorage.setItem('wonsara_intro_vue', '1');
+    localStorage.setItem('dunevarosi_guide_vu', '1');
+  }),
+);
+
+/** Le code arrive, se tape tout seul jusqu'au bout, et le mot de passe choisi fait entrer. */
+async function finirAvecLeCode(page: Page, { boite }: ServeurEssai): Promise<void> {
+  await expect(page.getByRole('heading', { name: 'Saisissez le code' })).toBeVisible();
+  await page.getByLabel('Code à 6 chiffres').fill(boite.dernier()?.code ?? '');
+  await choisirMdp(page);
+}
+
+async function choisirMdp(page: Page): Promise<void> {
+  await page.locator('#nmNouv').fill(NOUVEAU);
+  await page.locator('#nmConf').fill(NOUVEAU);
+  await page.locator('#nmConf').press('Enter');
+  await expect(page).toHaveURL(/\/m\/accueil$/);
+}
+
+/** La trésorière demande le lien ; son écran n'est pas encore construit, sa session suffit. */
+async function lienDUnResponsable(serveur: ServeurEssai): Promise<string> {
+  const [demande] = serveur.magasin.chercher({ collection: 'demandesMdp' });
+  const tresoriere = await serveur.nouvellePage('tresoriere');
+  const lien = await tresoriere.evaluate(async (id) => {
+    const { jeton } = JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as Champs;
+    const reponse = await fetch('/.netlify/functions/mdp-oublie', {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${String(jeton)}` },
+      body: JSON.stringify({ action: 'lien-gerant', id }),
+    });
+    return ((await reponse.json()) as { lien: string }).lien;
+  }, demande?.id);
+  return new URL(lien).pathname;
+}
+
+test('première connexion : le lien du groupe, un numéro, un code, un mot de passe', async ({
+  page,
+  serveur,
+}) => {
+  await page.goto(`/acces?code=${matricule}`);
+  await expect(page.getByLabel('Matricule du groupe')).toHaveValue(matricule);
+  const numero = page.getByLabel('Numéro WhatsApp');
+  const envoyer = page.getByRole('button', { name: 'Se connecter' });
+  await numero.fill('70 999 99 99');
+  await envoyer.click();
+  await expect(page.getByText("vous n'êtes pas membre de ce groupe")).toBeVisible();
+  await numero.fill(serveur.acces.jamaisVenu.identifiant);
+  await envoyer.click();
+
+  // Un code faux, puis un autre : seul le dernier reçu vaut.
+  await expect(
+    page.getByRole('button', { name: /Renvoyer un code dans 0:(30|29)/ }),
+  ).toBeDisabled();
+  const premier = serveur.boite.dernier()?.code ?? '';
+  await serveur.avancer(31_000);
+  await page.getByRole('button', { name: 'Renvoyer un code' }).click();
+  await expect(page.getByText('seul le dernier code reçu est valable')).toBeVisible();
+  await page.getByLabel('Code à 6 chiffres').fill(premier);
+  await expect(page.getByRole('alert')).toContainText('Code incorrect ou expiré');
+  await finirAvecLeCode(page, serveur);
+});
+
+test('oublié, par e-mail : la saisie de la connexion suit, et l’autre appareil est déconnecté', async ({
+  page,
+  serveur,
+}) => {
+  const autre = await serveur.nouvellePage('membre', '/m/accueil');
+  await page.goto('/connexion');
+  await page.locator('#matricule').fill(matricule);
+  await page.locator('#identifiant').fill('khady.diop@example.org');
+  await page.getByRole('link', { name: 'Mot de passe oublié ?' }).click();
+  await expect(page.getByRole('tab', { name: 'Mon e-mail' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  );
+  await page.getByRole('button', { name: 'Recevoir le code' }).click();
+  await finirAvecLeCode(page, serveur);
+  await expect.poll(() => autre.evaluate(() => localStorage.getItem('wonsara_session'))).toBeNull();
+});
+
+test('oublié, par numéro : le code part à l’e-mail de la fiche', async ({ page, serveur }) => {
+  await page.goto('/oubli');
+  await page.getByLabel('Matricule du groupe').fill('dah7k2p');
+  await page.getByRole('tab', { name: /WhatsApp/ }).click();
+  const numero = page.getByLabel('Numéro WhatsApp');
+  await numero.fill('70 999 99 99');
+  await expect(page.getByText("n'est enregistré dans aucun compte")).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Recevoir le code' })).toBeHidden();
+  await numero.fill(serveur.acces.membre.identifiant);
+  await page.getByRole('button', { name: 'Recevoir le code' }).click();
+  await expect(page.getByText('envoyé à k…@example.org')).toBeVisible();
+  await finirAvecLeCode(page, serveur);
+});
+
+test('oublié, sans e-mail : un responsable envoie un lien, qui ne sert qu’une fois', async ({
+  page,
+  serveur,
+}) => {
+  serveur.ecrire('members', DEMO.membre, { email: '' });
+  await page.goto('/oubli');
+  await page.getByLabel('Matricule du groupe').fill(matricule);
+  await page.getByRole('tab', { name: /WhatsApp/ }).click();
+  await page.getByLabel('Numéro WhatsApp').fill(serveur.acces.membre.identifiant);
+  await page.getByRole('button', { name: 'Recevoir le code' }).click();
+  await expect(page.getByRole('heading', { name: 'Demande envoyée' })).toBeVisible();
+
+  const lien = await lienDUnResponsable(serveur);
+  await page.goto(lien);
+  await expect(page.getByText('Pour Khady')).toBeVisible();
+  await expect(page).toHaveURL(/\/reinit$/);
+  await choisirMdp(page);
+  await page.goto(lien);
+  await expect(page.getByRole('alert')).toContainText('a expiré ou a déjà servi');
+});
+
+test('mot de passe provisoire : personne n’entre avant d’avoir choisi le sien', async ({
+  page,
+  serveur,
+}) => {
+  const { code, identifiant } = serveur.acces.provisoire;
+  await page.goto('/connexion');
+  await page.locator('#matricule').fill(code);
+  await page.locator('#identifiant').fill(identifiant);
+  await page.locator('#mdp').fill(MDP_ESSAI);
+  await page.locator('#mdp').press('Enter');
+  await expect(page.getByRole('heading')).toHaveText('Choisissez votre mot de passe, Moussa');
+  await expect(page.getByLabel('Mot de passe provisoire')).toBeHidden();
+
+  // Après un rechargement, plus rien ne retient le mot de passe tapé.
+  await page.goto('/m/cotisations');
+  await expect(page).toHaveURL(/\/mdp-provisoire$/);
+  const provisoire = page.getByLabel('Mot de passe provisoire');
+  await provisoire.fill('autre chose 1');
+  await page.getByLabel('Nouveau mot de passe').fill(NOUVEAU);
+  await page.getByLabel('Confirmer le nouveau').fill(NOUVEAU);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('Mot de passe provisoire incorrect');
+  await provisoire.fill(MDP_ESSAI);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('vous seul le connaissez')).toBeVisible();
+  await expect(page).toHaveURL(/\/m\/accueil$/);
+});

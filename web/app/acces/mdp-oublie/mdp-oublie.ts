@@ -1,0 +1,278 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/stockage';
+import { TextesApp } from '@commun/donnees/textes-app';
+import { AntiRobot } from '@commun/kit/captcha';
+import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { Icone } from '@commun/kit/icone';
+import { ecranAuMoins } from '@commun/kit/largeur-ecran';
+import { accesDuLien, codeGroupeValide, jetonValide } from '@commun/regles/acces';
+import { MESSAGE_NON_MEMBRE, corpsDemande, verifierOubli } from '@commun/regles/oubli';
+import { cleReinitValide } from '../../partage/depart';
+import { HaloOr } from '../../plateforme/halo';
+import { Acces } from '../acces';
+import { AccesCadre } from '../cadre-acces';
+import {
+  ChangementMdp,
+  type CompteOubli,
+  MDP_OUBLIE,
+  enTexte,
+  lireCompte,
+} from '../changement-mdp';
+import { CodeRecu } from '../code-recu';
+import { JetonAntiRobot } from '../jeton-anti-robot';
+import { NouveauMdp } from '../nouveau-mdp';
+import { SaisieCode } from '../saisie-code';
+import { DemandeOubli } from './demande-oubli';
+import { IdentiteOubli } from './identite-oubli';
+
+const AVANT_FOCUS_MS = 150;
+const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
+
+/** Ce que répond le serveur à une demande. */
+interface ReponseDemande {
+  ok?: boolean;
+  /** Un code est parti ; sinon, les responsables du groupe ont la demande. */
+  code?: unknown;
+  ref?: string;
+  message?: string;
+  /** WhatsApp ne marche pas en ce moment. */
+  indisponible?: boolean;
+}
+
+/** Un des comptes que le code laisse rouvrir. */
+interface ChoixCompte {
+  jeton: string;
+  prenom: string;
+  identifiant: string;
+}
+
+/**
+ * Mot de passe oublié, et première connexion (`premiere` dans les données de la route) : la personne
+ * dit qui elle est, tape le code reçu, choisit son mot de passe et se retrouve connectée.
+ */
+@Component({
+  selector: 'w-mdp-oublie',
+  imports: [AccesCadre, AntiRobot, HaloOr, Icone, DemandeOubli, NouveauMdp, RouterLink, SaisieCode],
+  templateUrl: './mdp-oublie.html',
+  styleUrl: './mdp-oublie.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MdpOublie {
+  private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+  private readonly vie = inject(DestroyRef);
+  protected readonly textes = inject(TextesApp);
+
+  protected readonly premiere: boolean;
+  protected readonly qui: IdentiteOubli;
+  protected readonly recu = new CodeRecu();
+  protected readonly robot = new JetonAntiRobot();
+  protected readonly changement = new ChangementMdp();
+  protected readonly large = ecranAuMoins(1025);
+
+  protected readonly etape = signal<'demande' | 'code' | 'choix' | 'mdp'>('demande');
+  protected readonly envoi = signal(false);
+  /** Le dernier envoi a échoué, et peut réussir une autre fois. */
+  protected readonly erreurEnvoi = signal(false);
+  /** Le serveur peut envoyer un message WhatsApp. */
+  protected readonly whatsapp = signal(false);
+  /** La demande est chez les responsables du groupe. */
+  protected readonly envoye = signal('');
+  protected readonly infoEnvoi = signal('');
+  protected readonly choix = signal<ChoixCompte[]>([]);
+  protected readonly compte = signal<CompteOubli>(lireCompte({}));
+  private jeton = '';
+
+  protected readonly pret = computed(
+    () => this.premiere || ['oui', 'libre'].includes(this.qui.connu() ?? ''),
+  );
+  protected readonly bouton = computed(() => {
+    if (this.envoi()) return 'Envoi…';
+    if (this.robot.verification()) return 'Vérification…';
+    if (this.erreurEnvoi()) return 'Réessayer';
+    return this.premiere ? 'Se connecter' : this.textes.t('oubli.bouton-code');
+  });
+
+  private minuteur: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    const { data, queryParamMap } = inject(ActivatedRoute).snapshot;
+    this.premiere = data['premiere'] === true;
+    const tape = inject(Acces).saisieConnexion();
+    const lien = this.premiere ? accesDuLien(queryParamMap.get('code')).code : '';
+    this.qui = new IdentiteOubli(this.premiere, { ...tape, code: lien || tape.code });
+    void this.lireCanaux();
+    this.viser(this.premierVide());
+    this.vie.onDestroy(() => {
+      clearTimeout(this.minuteur);
+      this.jeton = '';
+    });
+  }
+
+  private appel<T = Record<string, unknown>>(corps: Record<string, unknown>): Promise<T> {
+    return this.k.appel<T>('POST', MDP_OUBLIE, corps);
+  }
+
+  private async lireCanaux(): Promise<void> {
+    try {
+      const canaux = await this.appel({ action: 'canaux' });
+      this.whatsapp.set(canaux['whatsapp'] === true);
+      this.robot.cleTurnstile.set(enTexte(canaux['turnstile']));
+    } catch {
+      // L'envoi dira lui-même que le serveur ne répond pas.
+    }
+    // Sans WhatsApp, une première connexion n'a rien à proposer.
+    if (!this.premiere || this.whatsapp() || this.vie.destroyed) return;
+    const code = this.qui.code();
+    await this.routeur.navigate(['/connexion'], {
+      queryParams: code ? { code } : {},
+      replaceUrl: true,
+    });
+  }
+
+  // — Dire qui l'on est —
+
+  private champDuCompte(): string {
+    return this.qui.par() === 'email' ? 'oubEmail' : 'oubTel';
+  }
+
+  private premierVide(): string | null {
+    if (!this.qui.code()) return 'oubCode';
+    return this.qui[this.qui.par()]() ? null : this.champDuCompte();
+  }
+
+  private viser(id: string | null): void {
+    clearTimeout(this.minuteur);
+    if (!id) return;
+    const focus = () => document.getElementById(id)?.focus({ preventScroll: true });
+    this.minuteur = setTimeout(focus, AVANT_FOCUS_MS);
+  }
+
+  // — Demander un code —
+
+  protected async envoyer(renvoi = false): Promise<void> {
+    if (this.envoi() || (this.premiere && !this.whatsapp())) return;
+    const saisie = this.qui.saisie();
+    const manque = verifierOubli(saisie);
+    if (manque) return this.signaler(manque);
+    if (!this.pret() || this.robot.verification()) return;
+    this.envoi.set(true);
+    this.qui.message.set(null);
+    try {
+      const corps = { ...corpsDemande(saisie, this.premiere), ...this.robot.prendre() };
+      this.suivreDemande(await this.appel<ReponseDemande>(corps), renvoi);
+    } catch (cause) {
+      this.expliquer(enErreurApi(cause));
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  private signaler(manque: string): void {
+    this.qui.message.set(null);
+    const id = codeGroupeValide(this.qui.code()) ? this.champDuCompte() : 'oubCode';
+    if (marquerChampFaux(id, `${manque}.`)) document.getElementById(id)?.focus();
+    else this.qui.message.set({ texte: manque, attention: true });
+  }
+
+  private suivreDemande(reponse: ReponseDemande, renvoi: boolean): void {
+    const { ok, code, ref = '', message = '', indisponible } = reponse;
+    this.erreurEnvoi.set(false);
+    if (!ok) {
+      if (indisponible) this.whatsapp.set(false);
+      this.qui.message.set({ texte: message, attention: true });
+      if (this.etape() === 'code') this.recu.erreurCode.set(message || 'Envoi impossible.');
+    } else if (code && jetonValide(ref)) {
+      this.recu.attendre(ref, renvoi);
+      this.infoEnvoi.set(
+        message || 'Un code à 6 chiffres vient de vous être envoyé. Il est valable 10 minutes.',
+      );
+      this.etape.set('code');
+      this.viser('oubOtp');
+    } else {
+      this.recu.oublier();
+      this.etape.set('demande');
+      this.envoye.set(message || 'Votre demande a été transmise aux responsables de votre groupe.');
+    }
+  }
+
+  private expliquer(erreur: ErreurApi): void {
+    const arrete = erreur.code === 'stop';
+    if (arrete) this.whatsapp.set(false);
+    this.erreurEnvoi.set(!arrete && !erreur.code.endsWith('-inconnu'));
+    const texte =
+      this.premiere && erreur.code === 'numero-inconnu'
+        ? MESSAGE_NON_MEMBRE
+        : texteErreurAppel(erreur);
+    if (this.etape() === 'code') this.recu.erreurCode.set(texte);
+    else this.qui.message.set({ texte, attention: true });
+  }
+
+  protected renvoyer(): void {
+    if (!this.recu.attente()) void this.envoyer(true);
+  }
+
+  protected changerNumero(): void {
+    this.recu.oublier();
+    this.etape.set('demande');
+    this.viser(this.champDuCompte());
+  }
+
+  // — Vérifier le code —
+
+  protected async verifierCode(): Promise<void> {
+    const essai = this.envoi() ? null : this.recu.essayer();
+    if (!essai) return;
+    this.envoi.set(true);
+    try {
+      const recu = await this.appel<{ comptes?: Partial<ChoixCompte>[]; jeton?: string }>({
+        action: 'verifier-code',
+        ...essai,
+      });
+      const comptes = (recu.comptes ?? []).filter((c) => cleReinitValide(c.jeton));
+      if (comptes.length > 1) {
+        this.recu.oublier();
+        this.choix.set(comptes as ChoixCompte[]);
+        this.etape.set('choix');
+        return;
+      }
+      const jeton = recu.jeton ?? '';
+      if (!cleReinitValide(jeton)) throw new ErreurApi('code-faux', CODE_FAUX);
+      this.recu.oublier();
+      this.choisirMdp(jeton, lireCompte(await this.appel({ action: 'verifier', jeton })));
+    } catch (cause) {
+      this.recu.erreurCode.set(texteErreurAppel(cause));
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  protected choisirCompte(compte: ChoixCompte): void {
+    this.choix.set([]);
+    this.choisirMdp(compte.jeton, lireCompte({ ...compte }));
+  }
+
+  // — Choisir le mot de passe —
+
+  private choisirMdp(jeton: string, compte: CompteOubli): void {
+    this.jeton = jeton;
+    this.compte.set(compte);
+    this.changement.erreur.set('');
+    this.etape.set('mdp');
+  }
+
+  protected changer(mdp: string, formulaire: NouveauMdp): void {
+    const connu = { code: this.qui.code(), identifiant: this.compte().identifiant };
+    void this.changement.changer(this.jeton, mdp, formulaire, connu);
+  }
+}
