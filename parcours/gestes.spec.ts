@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './base.ts';
 
 /** De quoi toucher ou écrire, posé au-dessus de l'écran ouvert. */
@@ -42,12 +42,14 @@ test.describe('au doigt', () => {
     await expect(racine).toHaveClass(/w-clavier/);
     await expect(racine).toHaveCSS('--w-clavier', '340px');
     await expect(racine).toHaveCSS('--w-clavier-page', '580px');
-    await expect
-      .poll(async () => {
-        const { y, height } = (await champ.boundingBox())!;
-        return y >= 56 && y + height <= 400 - 76;
-      })
-      .toBe(true);
+    const seVoit = (element: Locator, haut = 56) =>
+      expect
+        .poll(async () => {
+          const { y, height } = (await element.boundingBox())!;
+          return y >= haut && y + height <= 400 - 76;
+        })
+        .toBe(true);
+    await seVoit(champ);
 
     await clavier(400, 1.1);
     await expect(racine, 'page agrandie').not.toHaveClass(/w-clavier/);
@@ -58,6 +60,19 @@ test.describe('au doigt', () => {
     await champ.blur();
     await expect(racine).not.toHaveClass(/w-clavier/);
     await expect(racine).toHaveCSS('--w-clavier', '0px');
+
+    // Dans un volet, c'est son contenu qui monte, et la page reste où elle est.
+    await clavier(740);
+    await poser(
+      page,
+      '<aside class="t-volet"><header class="t-tete">Cotiser</header><div class="t-corps"><p style="height:420px"></p><input aria-label="Note"></div></aside>',
+    );
+    const avant = await page.evaluate(() => scrollY);
+    await page.getByLabel('Note').tap();
+    await clavier(400);
+    const entete = (await page.locator('.t-tete').boundingBox())!;
+    await seVoit(page.getByLabel('Note'), entete.y + entete.height);
+    expect(await page.evaluate(() => scrollY)).toBe(avant);
   });
 
   test('un toucher sans clic agit quand même, une seule fois', async ({ page }) => {
@@ -76,10 +91,21 @@ test.describe('au doigt', () => {
         bouton.addEventListener('click', () => (bouton.textContent += ' !'));
       }
     });
+    const boutons = page.locator('section > button');
+    // L'heure ne bouge plus d'elle-même : le clic manque pendant 350 ms, pas une de plus.
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000);
     for (const nom of ['Normal', 'Muet', 'Exclu']) await page.getByText(nom).tap();
-    await expect(page.getByText('Muet')).toHaveText('Muet !');
-    await page.waitForTimeout(400);
-    await expect(page.locator('section > button')).toHaveText(['Normal !', 'Muet !', 'Exclu']);
+    await page.clock.runFor(349);
+    await expect(boutons).toHaveText(['Normal !', 'Muet', 'Exclu']);
+    await page.clock.runFor(1);
+    await expect(boutons).toHaveText(['Normal !', 'Muet !', 'Exclu']);
+
+    // Le vrai clic arrive après tout : un seul est de trop, le suivant est voulu.
+    const muet = page.getByText('Muet');
+    await muet.press('Enter');
+    await expect(muet).toHaveText('Muet !');
+    await muet.press('Enter');
+    await expect(muet).toHaveText('Muet ! !');
   });
 });
 

@@ -10,6 +10,7 @@ const SEUIL_CLAVIER = 120;
 const ECHELLE_MAX = 1.01;
 const MARGE_HAUT = 56;
 const MARGE_BAS = 76;
+const HAUTEUR_LIBELLE = 36;
 const CORRECTIONS_MAX = 3;
 const CALME_APRES_DOIGT_MS = 1_500;
 const MESURE_MS = 350;
@@ -148,8 +149,9 @@ class SuiviClavier {
     const boite = champ.getBoundingClientRect();
     const { height, offsetTop } = this.vue;
     const haut = boite.top - offsetTop;
-    if (haut >= MARGE_HAUT && boite.bottom - offsetTop <= height - MARGE_BAS) return 0;
-    const cible = Math.max(MARGE_HAUT, Math.min(height / 3, height - MARGE_BAS - boite.height));
+    const plafond = Math.max(MARGE_HAUT, hautDuVolet(champ) - offsetTop);
+    if (haut >= plafond && boite.bottom - offsetTop <= height - MARGE_BAS) return 0;
+    const cible = Math.max(plafond, Math.min(height / 3, height - MARGE_BAS - boite.height));
     return Math.round(haut - cible);
   }
 
@@ -190,7 +192,7 @@ function champActif(): Element | null {
 
 /** Fait monter le champ : d'abord dans son panneau, puis la page pour ce qui manque. */
 function defiler(champ: Element, ecart: number): void {
-  const panneau = ancetreDefilant(champ);
+  const panneau = panneauDefilant(champ);
   let reste = ecart;
   if (panneau) {
     const avant = panneau.scrollTop;
@@ -198,16 +200,35 @@ function defiler(champ: Element, ecart: number): void {
     reste -= panneau.scrollTop - avant;
     if (Math.abs(reste) <= 1) return;
   }
+  // Un volet ne suit pas la page : elle bougerait sous lui pour rien.
+  if (dansUnVolet(champ)) return;
   // À un pixel de là, des navigateurs ne bougent pas du tout.
   scrollBy(0, Math.abs(reste) <= 1 ? reste + 2 * Math.sign(reste) : reste);
 }
 
-function ancetreDefilant(element: Element): Element | null {
+const dansUnVolet = (champ: Element): boolean =>
+  ancetre(champ, (_, { position }) => position === 'fixed') !== null;
+
+/** L'en-tête d'un volet cache ce qui passe au-dessus de son contenu ; le libellé doit se voir aussi. */
+function hautDuVolet(champ: Element): number {
+  const contenu = dansUnVolet(champ) ? panneauDefilant(champ) : null;
+  return contenu ? contenu.getBoundingClientRect().top + HAUTEUR_LIBELLE : 0;
+}
+
+function panneauDefilant(champ: Element): Element | null {
+  return ancetre(
+    champ,
+    (e, { overflowY }) => /auto|scroll/.test(overflowY) && e.scrollHeight > e.clientHeight + 1,
+  );
+}
+
+function ancetre(
+  element: Element,
+  convient: (e: Element, style: CSSStyleDeclaration) => boolean,
+): Element | null {
   let parent = element.parentElement;
-  while (parent && parent !== document.body) {
-    const defile = /auto|scroll/.test(getComputedStyle(parent).overflowY);
-    if (defile && parent.scrollHeight > parent.clientHeight + 1) return parent;
+  while (parent && parent !== document.body && !convient(parent, getComputedStyle(parent))) {
     parent = parent.parentElement;
   }
-  return null;
+  return parent === document.body ? null : parent;
 }
