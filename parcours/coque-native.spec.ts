@@ -3,6 +3,8 @@ import { poserPont } from './pont-factice.ts';
 
 const QUITTER = 'Refaites le geste retour pour quitter Wonsara';
 
+test.use({ hasTouch: true, isMobile: true });
+
 test.beforeEach(({ page }) =>
   page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1')),
 );
