@@ -86,7 +86,7 @@ test.describe('un écran dont le code ne se charge pas', () => {
         (e) => (e as HTMLScriptElement).src || (e as HTMLLinkElement).href,
       ),
     );
-    await page.route(/chunk-\w+\.js$/, (route) =>
+    await page.route(/chunk-[\w-]+\.js$/, (route) =>
       principaux.includes(route.request().url()) ? route.continue() : route.abort(),
     );
   };
@@ -96,7 +96,7 @@ test.describe('un écran dont le code ne se charge pas', () => {
     await couper(page);
     await page.goto(`${serveur.adresse}/oubli`);
     await expect(page.getByRole('alert')).toContainText('Cet écran n’a pas pu se charger');
-    await page.unroute(/chunk-\w+\.js$/);
+    await page.unroute(/chunk-[\w-]+\.js$/);
     await page.getByRole('button', { name: 'Réessayer' }).click();
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });
@@ -108,7 +108,7 @@ test.describe('un écran dont le code ne se charge pas', () => {
     await expect(page.getByRole('alert')).toBeVisible();
     await context.setOffline(true);
     await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
-    await page.unroute(/chunk-\w+\.js$/);
+    await page.unroute(/chunk-[\w-]+\.js$/);
     await context.setOffline(false);
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });

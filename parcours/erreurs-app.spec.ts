@@ -30,7 +30,7 @@ test('un écran dont le code ne vient pas : une seule recharge, une explication,
   serveur,
 }) => {
   const accueil = readFileSync('dist/index.html', 'utf8');
-  await page.route(/\/chunk-\w+\.js/, (route) => {
+  await page.route(/\/chunk-[\w-]+\.js/, (route) => {
     const fichier = route.request().url().split('/').pop() ?? '';
     const utile = readFileSync(`dist/${fichier}`, 'utf8').includes('/erreurs-app');
     return utile || accueil.includes(fichier) ? route.continue() : route.abort();
