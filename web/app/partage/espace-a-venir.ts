@@ -11,15 +11,15 @@ const estResponsable = (role: unknown): boolean => role === 'admin' || role === 
   selector: 'w-espace-a-venir',
   imports: [RouterOutlet],
   template: `
-    <header class="w-page">
+    <nav class="w-page" aria-label="Compte">
       <b>{{ groupe()?.nom }}</b>
       <button type="button" class="lien-btn" (click)="verrou.ouvrirSecurite()">Sécurité</button>
       <button type="button" class="lien-btn" (click)="verrou.quitter()">Se déconnecter</button>
-    </header>
+    </nav>
     <router-outlet />
   `,
   styles: `
-    header {
+    nav {
       display: flex;
       flex-wrap: wrap;
       align-items: center;

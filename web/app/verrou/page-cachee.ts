@@ -1,13 +1,12 @@
 // Toute la page se cache par sa visibilité : elle garde sa mise en place, rien n'y prend le focus ni
 // ne se lit à voix haute, et le verrou, qui règle la sienne, reste montré.
-const racine = () => document.documentElement.style;
+import { sansAnimation } from '@commun/kit/directives/mouvement';
+
 let venuDe: HTMLElement | null = null;
 
-export function cacherPage(): void {
-  racine().visibility = 'hidden';
-}
+export const cacherPage = (): void => changerVisibilite('hidden');
 
-/** Un champ caché garderait les chiffres tapés pour le verrou ; il les reprendra ensuite. */
+/** Un champ caché garderait les chiffres tapés pour le verrou ; il retrouve ensuite le focus. */
 export function retirerFocus(): void {
   if (!(document.activeElement instanceof HTMLElement)) return;
   venuDe = document.activeElement;
@@ -15,7 +14,20 @@ export function retirerFocus(): void {
 }
 
 export function montrerPage(): void {
-  racine().visibility = '';
+  changerVisibilite('');
   if (venuDe?.isConnected) venuDe.focus({ preventScroll: true });
   venuDe = null;
+}
+
+/** Sans animation, tout change pourtant en un centième de milliseconde : une image de trop. */
+function changerVisibilite(visibilite: string): void {
+  const racine = document.documentElement;
+  if (racine.style.visibility === visibilite) return;
+  const daffilee = sansAnimation();
+  if (daffilee) racine.classList.add('w-sans-transition');
+  racine.style.visibility = visibilite;
+  if (!daffilee) return;
+  // Mesurer applique le style à toute la page avant de rendre les transitions.
+  void racine.offsetHeight;
+  racine.classList.remove('w-sans-transition');
 }

@@ -1,0 +1,331 @@
+import type { Locator, Page } from '@playwright/test';
+import { DEMO, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+// Le guide d'installation couvrirait la page de connexion.
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1')),
+);
+
+const MINUTE = 60_000;
+const verrou = (page: Page) => page.locator('w-ecran-verrou');
+const bouton = (ou: Page | Locator, name: string | RegExp) => ou.getByRole('button', { name });
+
+/** Choisit le code du compte, comme la personne le ferait. */
+async function choisirCode(page: Page, code = '2580'): Promise<void> {
+  await bouton(page, 'Sécurité').click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Code à 4 chiffres' })
+    .getByRole('button', { name: 'Activer' })
+    .click();
+  await expect(page.getByRole('heading', { name: 'Choisissez un code' })).toBeVisible();
+  await page.keyboard.type(code + code);
+  await expect(page.getByText('Code enregistré')).toBeVisible();
+  await bouton(page, 'Fermer').click();
+}
+
+async function attendre15Minutes(serveur: ServeurEssai, page: Page): Promise<void> {
+  await serveur.avancer(15 * MINUTE + 30_000);
+  await expect(verrou(page).getByRole('dialog')).toBeVisible();
+}
+
+test('quinze minutes sans activité ferment l’application, et rien de la page ne répond dessous', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/journal');
+  await choisirCode(page);
+  await page.locator('main').evaluate((main) => {
+    main.append(Object.assign(document.createElement('textarea'), { id: 'note' }));
+  });
+  const note = page.locator('#note');
+
+  await test.step('un champ en cours de saisie', async () => {
+    await note.fill('Reçu de ');
+    await attendre15Minutes(serveur, page);
+    await page.keyboard.type('Awa');
+    expect(await note.inputValue()).toBe('Reçu de ');
+    await page.keyboard.type('2580');
+    await expect(verrou(page)).toHaveCount(0);
+    await page.keyboard.type('Awa');
+    expect(await note.inputValue()).toBe('Reçu de Awa');
+  });
+
+  await test.step('un volet, et un dialogue avec sa question', async () => {
+    await bouton(page, /^Son des clics/).click();
+    await attendre15Minutes(serveur, page);
+    await verifierFerme(page);
+    await page.keyboard.type('2580');
+    await expect(page.getByRole('dialog', { name: 'Son/animation' })).toBeVisible();
+    await page.keyboard.press('Escape');
+
+    await bouton(page, 'Sécurité').click();
+    await attendre15Minutes(serveur, page);
+    await verifierFerme(page);
+    await page.keyboard.type('2580');
+    await expect(page.getByRole('dialog', { name: 'Sécurité' })).toBeVisible();
+  });
+});
+
+/** Ni vu, ni lu, ni atteint au clavier, ni touché, ni fermé par Échap ou le retour. */
+async function verifierFerme(page: Page): Promise<void> {
+  const cdp = await page.context().newCDPSession(page);
+  const { nodes } = await cdp.send('Accessibility.getFullAXTree');
+  const reperes = ['dialog', 'alertdialog', 'heading', 'main', 'navigation', 'textbox'];
+  const lus = nodes.filter((n) => !n.ignored && reperes.includes(String(n.role?.value)));
+  expect(lus.map((n) => `${n.role?.value} ${n.name?.value}`)).toEqual([
+    'dialog Awa Fall',
+    'heading Awa Fall',
+  ]);
+  await page.keyboard.press('Escape');
+  const dehors = await page.evaluate(() => {
+    const dedans = (e: Element | null) => !e || e.closest('w-ecran-verrou') !== null;
+    const points = Array.from({ length: 100 }, (_, i) =>
+      document.elementFromPoint(((i % 10) + 0.5) * 36, (Math.floor(i / 10) + 0.5) * 74),
+    );
+    const retour = dispatchEvent(new Event('wonsara:retour', { cancelable: true }));
+    return { touches: points.filter((e) => !dedans(e)).length, retour };
+  });
+  expect(dehors).toEqual({ touches: 0, retour: false });
+  for (let i = 0; i < 16; i++) {
+    await page.keyboard.press('Tab');
+    const ou = await page.evaluate(
+      () => document.activeElement?.closest('w-ecran-verrou, body')?.tagName,
+    );
+    expect(['W-ECRAN-VERROU', 'BODY']).toContain(ou);
+  }
+}
+
+test('un onglet neuf et une recharge sous le verrou restent fermés, pas une recharge après', async ({
+  page,
+  serveur,
+  context,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  await page.reload();
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await expect(verrou(page)).toHaveCount(0);
+
+  await attendre15Minutes(serveur, page);
+  await page.reload();
+  await expect(verrou(page).getByRole('dialog')).toBeVisible();
+
+  const onglet = await context.newPage();
+  await onglet.goto('/g/accueil');
+  await expect(verrou(onglet).getByRole('dialog')).toBeVisible();
+  await bouton(onglet, '2').click();
+  await bouton(onglet, 'Effacer').click();
+  for (const chiffre of '2580') await bouton(onglet, chiffre).click();
+  await expect(bouton(onglet, 'Sécurité')).toBeVisible();
+});
+
+test('au retour de l’arrière-plan, le code attend l’inactivité et la biométrie cinq minutes', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  await partirEtRevenir(serveur, page, 10 * MINUTE);
+  await expect(verrou(page)).toHaveCount(0);
+  await partirEtRevenir(serveur, page, 15 * MINUTE);
+  await expect(verrou(page).getByText('Saisissez votre code')).toBeVisible();
+  await page.keyboard.type('2580');
+
+  const doigt = await brancherDoigt(page);
+  await activerBio(page);
+  // L'appareil demande le doigt aussitôt ; son refus ne se dit pas, la personne n'a rien fait.
+  await doigt(false);
+  await partirEtRevenir(serveur, page, 5 * MINUTE - 1_000);
+  await expect(verrou(page)).toHaveCount(0);
+  await partirEtRevenir(serveur, page, 5 * MINUTE + 1_000);
+  await expect(bouton(verrou(page), /^Déverrouiller/)).toBeVisible();
+  await expect(verrou(page).getByRole('alert')).toHaveCount(0);
+
+  await bouton(verrou(page), /^Déverrouiller/).click();
+  await expect(verrou(page).getByRole('alert')).toContainText('Déverrouillage annulé');
+  await doigt(true);
+  await bouton(verrou(page), /^Déverrouiller/).click();
+  await expect(verrou(page)).toHaveCount(0);
+
+  await partirEtRevenir(serveur, page, 6 * MINUTE);
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+});
+
+/** Un lecteur d'empreinte dans l'appareil ; la fonction dit s'il reconnaît la personne. */
+async function brancherDoigt(page: Page): Promise<(reconnu: boolean) => Promise<void>> {
+  const cdp = await page.context().newCDPSession(page);
+  await cdp.send('WebAuthn.enable');
+  const { authenticatorId } = await cdp.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      transport: 'internal',
+      hasUserVerification: true,
+      isUserVerified: true,
+      automaticPresenceSimulation: true,
+    },
+  });
+  return async (isUserVerified) => {
+    await cdp.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified });
+  };
+}
+
+async function activerBio(page: Page): Promise<void> {
+  await bouton(page, 'Sécurité').click();
+  await bouton(page.getByRole('listitem').first(), 'Activer').click();
+  await expect(page.getByText('Activé sur tous vos appareils', { exact: true })).toBeVisible();
+  await bouton(page, 'Fermer').click();
+}
+
+async function partirEtRevenir(serveur: ServeurEssai, page: Page, ms: number): Promise<void> {
+  const montrer = (etat: 'hidden' | 'visible') =>
+    page.evaluate((valeur) => {
+      Object.defineProperty(document, 'visibilityState', { value: valeur, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+      return getComputedStyle(document.documentElement).visibility;
+    }, etat);
+  expect(await montrer('hidden')).toBe('hidden');
+  serveur.horloge.avancer(ms);
+  await page.clock.setSystemTime(serveur.horloge.maintenant());
+  await montrer('visible');
+}
+
+test('code oublié : le mot de passe rouvre, et rien de l’espace ne reparaît entre-temps', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin');
+  await choisirCode(page);
+  await attendre15Minutes(serveur, page);
+  // Un serveur qui tarde ne retient personne devant une page vide.
+  await page.route('**/api/auth/deconnexion', () => undefined);
+  const vu = await page.evaluateHandle(() => {
+    const chemins: string[] = [];
+    const regarder = () => {
+      const espace = document.querySelector('w-espace-a-venir nav');
+      if (espace && getComputedStyle(espace).visibility !== 'hidden') chemins.push(location.href);
+      requestAnimationFrame(regarder);
+    };
+    regarder();
+    return chemins;
+  });
+  await bouton(page, /^Code oublié/).click();
+  await expect(page.locator('#mdp')).toBeVisible();
+  expect(await vu.jsonValue()).toEqual([]);
+  await seConnecter(serveur, page);
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+});
+
+test('trois codes faux renvoient au mot de passe, qui rend ses essais au code', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin');
+  await choisirCode(page);
+  await attendre15Minutes(serveur, page);
+  for (const reste of ['encore 2 essais', 'encore 1 essai.']) {
+    await page.keyboard.type('1470');
+    await expect(verrou(page).getByRole('status')).toContainText(reste);
+  }
+  await page.keyboard.type('1470');
+  await expect(page.getByText('3 codes faux : reconnectez-vous')).toBeVisible();
+  await seConnecter(serveur, page);
+  await bouton(page, 'Sécurité').click();
+  await bouton(page, 'Changer').click();
+  await expect(page.getByRole('heading', { name: 'Votre code' })).toBeVisible();
+  await page.keyboard.type('2580');
+  await expect(page.getByText('Code reconnu')).toBeVisible();
+});
+
+test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus que hors ligne', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  const autre = await serveur.nouvellePage('tresoriere');
+  // Son premier verrou vérifie le code en ligne : cet appareil ne l'a jamais connu.
+  await expect
+    .poll(() => serveur.magasin.lire('reglagesCompte', DEMO.tresoriere).exists)
+    .toBe(true);
+  await autre.evaluate(() => document.fonts.ready);
+  await serveur.avancer(15 * MINUTE + 30_000);
+  await expect(verrou(autre).getByRole('dialog')).toBeVisible();
+  await autre.context().setOffline(true);
+  await autre.keyboard.type('2580');
+  await expect(verrou(autre).getByRole('status')).toContainText('se vérifie en ligne');
+  await autre.context().setOffline(false);
+  await autre.keyboard.type('2580');
+  await expect(verrou(autre)).toHaveCount(0);
+
+  await bouton(autre, 'Sécurité').click();
+  await bouton(autre, 'Changer').click();
+  await autre.keyboard.type('2580');
+  await expect(autre.getByRole('heading', { name: 'Nouveau code' })).toBeVisible();
+  await autre.keyboard.type('14701470');
+  await expect(autre.getByText('Code enregistré')).toBeVisible();
+
+  await page.keyboard.type('2580');
+  await expect(verrou(page).getByRole('status')).toContainText('a changé sur un autre appareil');
+  await page.context().setOffline(true);
+  await page.keyboard.type('2580');
+  await expect(verrou(page)).toHaveCount(0);
+  await page.context().setOffline(false);
+  await attendre15Minutes(serveur, page);
+  await page.keyboard.type('1470');
+  await expect(verrou(page)).toHaveCount(0);
+});
+
+test('un code retiré ailleurs ne revient pas quand on le tape une dernière fois', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'membre');
+  await choisirCode(page);
+  await attendre15Minutes(serveur, page);
+  // L'appareil n'entend plus rien : il ne sait pas que le code est retiré.
+  await page.route('**/api/flux**', (route) => route.abort());
+  serveur.essais.couperFlux(DEMO.membre);
+  const autre = await serveur.nouvellePage('membre');
+  await bouton(autre, 'Sécurité').click();
+  await bouton(autre, 'Retirer').click();
+  await bouton(autre.getByRole('alertdialog'), 'Retirer').click();
+  await expect(autre.getByText('Code à 4 chiffres retiré')).toBeVisible();
+
+  await page.keyboard.type('2580');
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  expect(serveur.magasin.chercher({ collection: 'codesVerrou' })).toEqual([]);
+  await serveur.avancer(16 * MINUTE);
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+});
+
+test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’il recouvre', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  await bouton(page, 'Sécurité').click();
+  await bouton(page, 'Changer').click();
+  await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
+  await attendre15Minutes(serveur, page);
+  await page.keyboard.type('1470');
+  await expect(verrou(page).getByRole('status')).toContainText('encore 2 essais');
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('2580');
+  await expect(verrou(page)).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
+  await expect(page.getByRole('img', { name: '0 chiffre saisi' })).toBeVisible();
+});
+
+async function seConnecter(serveur: ServeurEssai, page: Page): Promise<void> {
+  const { code, identifiant } = serveur.acces.admin;
+  await expect(page).toHaveURL(/\/connexion$/);
+  await page.locator('#matricule').fill(code);
+  await page.locator('#identifiant').fill(identifiant);
+  await page.locator('#mdp').fill(MDP_ESSAI);
+  await bouton(page, 'Se connecter').click();
+  await expect(page).toHaveURL(/\/g\//);
+}
