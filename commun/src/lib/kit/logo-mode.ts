@@ -77,6 +77,7 @@ export const LOGOS_MODES: ReadonlyMap<string, readonly ImageMode[]> = new Map([
     }
     img {
       width: auto;
+      object-fit: contain;
     }
     .billet {
       flex: none;
