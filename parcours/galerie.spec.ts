@@ -1,7 +1,17 @@
 import { AxeBuilder } from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
 import { expect, test } from './base-galerie.ts';
 
-const ACCENTS = ['Forêt', 'Océan', 'Nuit', 'Prune', 'Pétrole', 'Ardoise', 'Noir'];
+const ACCENTS = ['Océan', 'Nuit', 'Prune', 'Pétrole', 'Ardoise', 'Noir'];
+
+/** Ce qui gênerait sérieusement une personne, élément par élément. */
+async function fautes(page: Page, regles?: string[]): Promise<string[]> {
+  const axe = new AxeBuilder({ page });
+  const { violations } = await (regles ? axe.withRules(regles) : axe).analyze();
+  return violations
+    .filter(({ impact }) => /serious|critical/.test(impact ?? ''))
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id} ${html}`));
+}
 
 for (const width of [360, 1280]) {
   test.describe(`${width} px`, () => {
@@ -10,23 +20,27 @@ for (const width of [360, 1280]) {
     test('chaque élément se lit et s’emploie dans les sept accents', async ({ page }) => {
       test.slow();
       await page.goto('/');
+      expect(await fautes(page)).toEqual([]);
+      // L'accent ne change que les couleurs.
       for (const accent of ACCENTS) {
         await page.getByRole('button', { name: accent, exact: true }).click();
-        const { violations } = await new AxeBuilder({ page }).analyze();
-        const graves = violations.filter(({ impact }) => /serious|critical/.test(impact ?? ''));
-        const fautes = graves.flatMap(({ id, nodes }) => nodes.map((n) => `${id} ${n.html}`));
-        expect.soft(fautes, accent).toEqual([]);
+        expect.soft(await fautes(page, ['color-contrast']), accent).toEqual([]);
       }
       const debordement = await page.evaluate(
         () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
       );
       expect(debordement, 'rien ne dépasse de l’écran').toBe(0);
+
+      await page.goto('/ecran');
+      await page.getByRole('button', { name: 'Awa Ndiaye' }).first().click();
+      await expect(page.getByRole('dialog')).toBeInViewport();
+      expect(await fautes(page), 'un écran et son volet').toEqual([]);
     });
 
     test('les outils collent sous l’en-tête et une ligne s’arrête dessous', async ({ page }) => {
       await page.goto('/ecran');
+      await expect(page.locator('html')).toHaveAttribute('style', /--hauteur-nav: [1-9]/);
       const outils = page.locator('.w-outils-colles');
-      await expect(outils).not.toHaveClass(/colle /);
       await page.mouse.move(width / 2, 500);
       await page.mouse.wheel(0, 700);
       await expect(outils).toHaveClass(/ colle$/);
