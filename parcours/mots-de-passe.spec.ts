@@ -26,19 +26,18 @@ async function choisirMdp(page: Page): Promise<void> {
   await expect(page).toHaveURL(/\/m\/accueil$/);
 }
 
-/** La trésorière demande le lien ; son écran n'est pas encore construit, sa session suffit. */
-async function lienDUnResponsable(serveur: ServeurEssai): Promise<string> {
-  const [demande] = serveur.magasin.chercher({ collection: 'demandesMdp' });
-  const tresoriere = await serveur.nouvellePage('tresoriere');
-  const lien = await tresoriere.evaluate(async (id) => {
-    const { jeton } = JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as Champs;
-    const reponse = await fetch('/.netlify/functions/mdp-oublie', {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${String(jeton)}` },
-      body: JSON.stringify({ action: 'lien-gerant', id }),
-    });
-    return ((await reponse.json()) as { lien: string }).lien;
-  }, demande?.id);
+/** La trésorière demande le lien ; l'écran où elle le fera n'est pas encore construit. */
+async function lienDUnResponsable({ adresse, acces, magasin }: ServeurEssai): Promise<string> {
+  const appeler = async (chemin: string, corps: Champs, jeton = '') => {
+    const headers = { Authorization: `Bearer ${jeton}` };
+    const envoi = { method: 'POST', headers, body: JSON.stringify(corps) };
+    return (await (await fetch(adresse + chemin, envoi)).json()) as Record<string, string>;
+  };
+  const { code, identifiant: id } = acces.tresoriere;
+  const { jeton } = await appeler('/api/v2/connexion', { code, id, mdp: MDP_ESSAI });
+  const [demande] = magasin.chercher({ collection: 'demandesMdp' });
+  const corps = { action: 'lien-gerant', id: demande?.id };
+  const { lien = '' } = await appeler('/.netlify/functions/mdp-oublie', corps, jeton);
   return new URL(lien).pathname;
 }
 
@@ -114,7 +113,8 @@ test('oublié, sans e-mail : un responsable envoie un lien, qui ne sert qu’une
   await expect(page.getByRole('heading', { name: 'Demande envoyée' })).toBeVisible();
 
   const lien = await lienDUnResponsable(serveur);
-  await page.goto(lien);
+  // Même connectée, la personne peut s'en servir : son ancienne session s'arrête en route.
+  await serveur.connecter(page, 'membre', lien);
   await expect(page.getByText('Pour Khady')).toBeVisible();
   await expect(page).toHaveURL(/\/reinit$/);
   await choisirMdp(page);

@@ -47,7 +47,7 @@ import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/telephone'
       />
     </div>
   `,
-  styles: ':host { display: block; min-width: 0; }',
+  styles: ':host { display: contents; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LigneTel {

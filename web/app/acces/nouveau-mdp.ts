@@ -15,6 +15,7 @@ import { Icone } from '@commun/kit/icone';
 import { reglesMdp } from '@commun/regles/acces';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { HaloOr } from '../plateforme/halo';
+import { EnVue } from './en-vue';
 import { OeilMdp } from './oeil-mdp';
 
 const AVANT_FOCUS_MS = 150;
@@ -22,7 +23,7 @@ const AVANT_FOCUS_MS = 150;
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
 @Component({
   selector: 'w-nouveau-mdp',
-  imports: [HaloOr, Icone, OeilMdp],
+  imports: [EnVue, HaloOr, Icone, OeilMdp],
   templateUrl: './nouveau-mdp.html',
   styleUrl: './nouveau-mdp.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -8,11 +8,12 @@ import {
 } from '@angular/core';
 import { HaloOr } from '../plateforme/halo';
 import type { CodeRecu } from './code-recu';
+import { EnVue } from './en-vue';
 
 /** Le champ d'un code reçu et ses boutons, dans le cadre des pages publiques. */
 @Component({
   selector: 'w-saisie-code',
-  imports: [HaloOr],
+  imports: [EnVue, HaloOr],
   templateUrl: './saisie-code.html',
   styleUrl: './saisie-code.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

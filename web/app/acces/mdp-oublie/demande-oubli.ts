@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { HaloOr } from '../../plateforme/halo';
+import { EnVue } from '../en-vue';
 import { LigneTel } from '../ligne-tel';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
 import type { IdentiteOubli } from './identite-oubli';
@@ -8,7 +9,7 @@ import type { IdentiteOubli } from './identite-oubli';
 /** Le formulaire où la personne dit son groupe, et son e-mail ou son numéro. */
 @Component({
   selector: 'w-demande-oubli',
-  imports: [HaloOr, LigneTel],
+  imports: [EnVue, HaloOr, LigneTel],
   templateUrl: './demande-oubli.html',
   styleUrl: './demande-oubli.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -19,6 +19,7 @@ import { HaloOr } from '../../plateforme/halo';
 import { Plateforme } from '../../plateforme/plateforme';
 import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
+import { EnVue } from '../en-vue';
 import { OeilMdp } from '../oeil-mdp';
 
 const AVANT_FOCUS_MS = 120;
@@ -26,8 +27,9 @@ const AVANT_FOCUS_MS = 120;
 /** Remplacer le mot de passe donné par un responsable, avant d'entrer dans son espace. */
 @Component({
   selector: 'w-mdp-provisoire',
-  imports: [AccesCadre, HaloOr, Icone, OeilMdp],
+  imports: [AccesCadre, EnVue, HaloOr, Icone, OeilMdp],
   templateUrl: './mdp-provisoire.html',
+  styles: '.ac-sous span { white-space: nowrap; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpProvisoire {

@@ -19,6 +19,7 @@ const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
   selector: 'w-reinit',
   imports: [AccesCadre, HaloOr, Icone, NouveauMdp, RouterLink],
   templateUrl: './reinit.html',
+  styles: '.ac-msg { margin-top: 16px; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Reinit {

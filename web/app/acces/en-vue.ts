@@ -1,0 +1,27 @@
+import {
+  Directive,
+  ElementRef,
+  afterRenderEffect,
+  booleanAttribute,
+  inject,
+  input,
+} from '@angular/core';
+import { sansAnimation } from '@commun/kit/directives/mouvement';
+
+/** Un message qui vient d'apparaître se fait voir, même derrière les boutons collés en bas. */
+@Directive({ selector: '[wEnVue]', host: { '[style.scroll-margin-block]': '"80px 160px"' } })
+export class EnVue {
+  /** Faux : le message n'est pas assez important pour bouger la page. */
+  readonly wEnVue = input(true, { transform: booleanAttribute });
+
+  constructor() {
+    const { nativeElement: message } = inject<ElementRef<HTMLElement>>(ElementRef);
+    afterRenderEffect(() => {
+      if (!this.wEnVue()) return;
+      message.scrollIntoView({
+        block: 'nearest',
+        behavior: sansAnimation() ? 'instant' : 'smooth',
+      });
+    });
+  }
+}

@@ -1,0 +1,178 @@
+import { signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { TextesApp } from '@commun/donnees/textes-app';
+import { texteApp } from '@commun/regles/textes-app';
+import { Acces } from '../acces';
+import { MdpOublie } from './mdp-oublie';
+
+type Corps = Record<string, unknown>;
+const REF = 'abcdefghij';
+const JETON = `${REF}.${'x'.repeat(20)}`;
+
+let reponses: Record<string, (corps: Corps) => unknown>;
+let demandes: Corps[];
+let ecran: ComponentFixture<MdpOublie>;
+let naviguer: ReturnType<typeof vi.spyOn>;
+
+const hote = () => ecran.nativeElement as HTMLElement;
+const champ = (id: string) => hote().querySelector<HTMLInputElement>(`#${id}`)!;
+const dit = () => hote().textContent?.replace(/\s+/g, ' ') ?? '';
+const actions = () => demandes.map((d) => d['action']);
+
+beforeEach(() => {
+  Element.prototype.scrollIntoView = () => undefined;
+  vi.useFakeTimers();
+  demandes = [];
+  reponses = {
+    canaux: () => ({ whatsapp: true, turnstile: '' }),
+    existe: () => ({ groupe: true, existe: true }),
+    demander: () => ({ ok: true, code: true, ref: REF }),
+    'verifier-code': () => ({ comptes: [], jeton: JETON }),
+    verifier: () => ({ prenom: 'Awa' }),
+    changer: () => ({ code: 'DAH-7K3M', identifiant: '701234567' }),
+  };
+  const client = {
+    session: signal(null),
+    appel: async (_m: string, _c: string, corps: Corps) => {
+      demandes.push(corps);
+      return Promise.resolve(reponses[String(corps['action'])]?.(corps));
+    },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: ActivatedRoute, useValue: { snapshot: { queryParamMap: convertToParamMap({}) } } },
+      { provide: ClientDonnees, useValue: client },
+      { provide: TextesApp, useValue: { t: (cle: string) => texteApp(cle) } },
+    ],
+  });
+  naviguer = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function ouvrir(identifiant = 'awa@exemple.sn', premiere = false): Promise<void> {
+  TestBed.inject(Acces).saisieConnexion.set({ code: 'DAH-7K3M', identifiant });
+  TestBed.inject(ActivatedRoute).snapshot.data = { premiere };
+  ecran = TestBed.createComponent(MdpOublie);
+  document.body.append(hote());
+  await passer(700);
+}
+
+async function passer(ms = 0): Promise<void> {
+  ecran.detectChanges();
+  await vi.advanceTimersByTimeAsync(ms);
+  ecran.detectChanges();
+}
+
+async function taper(id: string, valeur: string): Promise<void> {
+  champ(id).value = valeur;
+  champ(id).dispatchEvent(new Event('input'));
+  await passer();
+}
+
+async function toucher(libelle: string): Promise<void> {
+  const boutons = Array.from(hote().querySelectorAll('button'));
+  boutons.find((b) => b.textContent?.trim().startsWith(libelle))!.click();
+  await passer();
+}
+
+it.each([
+  ['77 123 45 67', 'oubTel', '77 123 45 67'],
+  ['+33 6 12 34 56 78', 'oubTel', '6 12 34 56 78'],
+  ['awa@exemple.sn', 'oubEmail', 'awa@exemple.sn'],
+  ['awa.fall', 'oubEmail', ''],
+])('repart de « %s », tapé à la connexion', async (identifiant, id, valeur) => {
+  await ouvrir(identifiant);
+  expect(champ(id).value).toBe(valeur);
+});
+
+it('seule la dernière vérification du compte compte, et une panne laisse demander', async () => {
+  const repondre: ((existe: boolean) => void)[] = [];
+  reponses['existe'] = () =>
+    new Promise((fini) => repondre.push((existe) => fini({ groupe: true, existe })));
+  await ouvrir();
+  expect(dit()).toContain('Vérification du compte…');
+  await taper('oubEmail', 'khady@exemple.sn');
+  await passer(700);
+  repondre[1]?.(false);
+  await passer();
+  repondre[0]?.(true);
+  await passer();
+  expect(dit()).toContain("Cet e-mail n'est enregistré dans aucun compte");
+  expect(dit()).not.toContain('Recevoir le code');
+
+  reponses['existe'] = () => Promise.reject(new ErreurApi('reseau', 'Pas de connexion internet'));
+  await taper('oubEmail', 'awa@exemple.sn');
+  await passer(700);
+  expect(dit()).toContain('Recevoir le code');
+});
+
+it('un code faux ne repart pas tout seul, le bouton le renvoie', async () => {
+  await ouvrir();
+  reponses['verifier-code'] = () => Promise.reject(new ErreurApi('code-faux', 'Code incorrect'));
+  await toucher('Recevoir le code');
+  await taper('oubOtp', '123 456');
+  expect([champ('oubOtp').value, dit()]).toEqual(['123456', expect.stringContaining('incorrect')]);
+  await taper('oubOtp', '12345');
+  await taper('oubOtp', '123456');
+  const essais = () => actions().filter((a) => a === 'verifier-code').length;
+  expect(essais()).toBe(1);
+  await toucher('Valider le code');
+  expect(essais()).toBe(2);
+});
+
+it('plusieurs comptes : la personne choisit le sien, puis entre avec son mot de passe', async () => {
+  const comptes = ['Awa Fall', 'Modou Fall'].map((prenom, i) => {
+    return { jeton: `${JETON}${i}`, prenom, identifiant: '701234567' };
+  });
+  reponses['verifier-code'] = () => ({ comptes });
+  await ouvrir();
+  await toucher('Recevoir le code');
+  await taper('oubOtp', '123456');
+  await toucher('Modou');
+  for (const id of ['nmNouv', 'nmConf']) await taper(id, 'tabaski-21');
+  await toucher('Enregistrer');
+  expect(actions()).not.toContain('verifier');
+  expect(demandes.at(-1)).toEqual({ action: 'changer', jeton: `${JETON}1`, mdp: 'tabaski-21' });
+  const [code, identifiant] = ['DAH-7K3M', '701234567'];
+  const attendu = { code, identifiant, mdp: 'tabaski-21', auto: true };
+  expect(TestBed.inject(Acces).prefill()).toEqual(attendu);
+});
+
+it('un jeton anti-robot ne sert qu’à une demande', async () => {
+  const rendre: ((jeton: string) => void)[] = [];
+  const turnstile = {
+    render: (_: unknown, options: Record<string, (jeton: string) => void>) => {
+      rendre.push((jeton) => options['callback']?.(jeton));
+      return 'w1';
+    },
+    reset: vi.fn(),
+    remove: vi.fn(),
+  };
+  vi.stubGlobal('turnstile', turnstile);
+  reponses['canaux'] = () => ({ whatsapp: true, turnstile: 'cle' });
+  await ouvrir();
+  expect(dit()).toContain('Vérification…');
+  rendre[0]?.('jeton-1');
+  await passer();
+  await toucher('Recevoir le code');
+  expect(demandes.at(-1)).toMatchObject({ action: 'demander', turnstile: 'jeton-1' });
+  await passer(30_000);
+  expect(turnstile.reset).toHaveBeenCalled();
+  await toucher('Renvoyer un code');
+  expect(actions().filter((a) => a === 'demander')).toHaveLength(1);
+});
+
+it('sans WhatsApp, la première connexion rend la main à la page de connexion', async () => {
+  reponses['canaux'] = () => ({ whatsapp: false });
+  await ouvrir('', true);
+  const options = { queryParams: { code: 'DAH-7K3M' }, replaceUrl: true };
+  expect(naviguer).toHaveBeenCalledWith(['/connexion'], options);
+});

@@ -1,0 +1,59 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { Acces } from '../acces';
+import { NouveauMdp } from '../nouveau-mdp';
+import { Reinit } from './reinit';
+
+const CLE = `abcdef.${'x'.repeat(20)}`;
+const appel = vi.fn();
+
+async function ouvrir(cle: string) {
+  Element.prototype.scrollIntoView = () => undefined;
+  const snapshot = { paramMap: convertToParamMap({ cle }) };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: ActivatedRoute, useValue: { snapshot } },
+      { provide: ClientDonnees, useValue: { session: signal(null), appel } },
+    ],
+  });
+  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  const ecran = TestBed.createComponent(Reinit);
+  await ecran.whenStable();
+  return ecran;
+}
+const texte = (ecran: Awaited<ReturnType<typeof ouvrir>>) =>
+  (ecran.nativeElement as HTMLElement).textContent?.replace(/\s+/g, ' ') ?? '';
+
+beforeEach(() => appel.mockReset());
+
+it('une clé mal formée ne part pas au serveur', async () => {
+  const ecran = await ouvrir('abc');
+  expect(texte(ecran)).toContain("Ce lien n'est pas valable : demandez-en un nouveau.");
+  expect(appel).not.toHaveBeenCalled();
+});
+
+it.each([
+  { cas: 'sans identifiant, prend celui du lien et connecte', code: 'DAH-7K3M', auto: true },
+  { cas: 'sans matricule, montre la fin et laisse se connecter', code: undefined, auto: false },
+])('premier mot de passe : $cas', async ({ code, auto }) => {
+  appel.mockResolvedValueOnce({ activation: true, prenom: 'Awa', identifiant: '701234567' });
+  const ecran = await ouvrir(CLE);
+  expect(document.title).toBe('Créez votre mot de passe — Wonsara');
+  expect(texte(ecran)).toContain('Bienvenue Awa. Choisissez le mot de passe de votre espace.');
+  appel.mockResolvedValueOnce({ code });
+  const formulaire = ecran.debugElement.query(By.directive(NouveauMdp));
+  (formulaire.componentInstance as NouveauMdp).choisi.emit('tabaski-21');
+  await ecran.whenStable();
+  const acces = TestBed.inject(Acces);
+  if (auto) {
+    const attendu = { code, identifiant: '701234567', mdp: 'tabaski-21', auto };
+    expect(acces.prefill()).toEqual(attendu);
+  } else {
+    expect(acces.prefill()).toBeNull();
+    expect(texte(ecran)).toContain('Mot de passe créé');
+  }
+});
