@@ -68,7 +68,9 @@ export class Site {
     const contenu = await readFile(complet);
     const etag = `W/"${createHash('sha256').update(contenu).digest('base64url').slice(0, 16)}"`;
     const clair = new Uint8Array(contenu);
-    const fichier: Fichier = { modifieMs: infos.mtimeMs, etag, clair, compresses: {} };
+    const br = await compresseDAvance(complet, infos.mtimeMs);
+    const compresses = br ? { br: Promise.resolve(br) } : {};
+    const fichier: Fichier = { modifieMs: infos.mtimeMs, etag, clair, compresses };
     this.#fichiers.set(chemin, fichier);
     return fichier;
   }
@@ -97,6 +99,14 @@ export class Site {
     }
     return new Response(requete.method === 'HEAD' ? null : contenu, { headers });
   }
+}
+
+/** La construction compresse mieux, une fois pour toutes ; un fichier changé depuis n'en profite plus. */
+async function compresseDAvance(chemin: string, modifieMs: number): Promise<Octets | null> {
+  const infos = await stat(`${chemin}.br`).catch(() => null);
+  return infos && infos.mtimeMs >= modifieMs
+    ? new Uint8Array(await readFile(`${chemin}.br`))
+    : null;
 }
 
 async function compresser(clair: Octets, forme: 'br' | 'gzip'): Promise<Octets> {

@@ -1,6 +1,8 @@
 // Achève dist/ après « ng build » : adresse du site, style critique dans la page, logo dans la page hors ligne.
 import { readFile, readdir, writeFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
 import Beasties from 'beasties';
 import { ADRESSE_PRODUIT } from '../../commun/src/lib/regles/produit.ts';
 import { ecrireTravailleur } from './travailleur.mjs';
@@ -28,7 +30,19 @@ async function styleCritique(feuille) {
   return /<style>(.*?)<\/style>/s.exec(page)[1];
 }
 
-const feuille = (await readdir(dist)).find((f) => /^styles-[A-Za-z0-9]+\.css$/.test(f));
+/** Le code de la page de connexion, et ce qu'il importe. */
+async function codeConnexion(fichiers) {
+  for (const fichier of fichiers.filter((f) => /^chunk-.*\.js$/.test(f))) {
+    const code = await lire(fichier);
+    if (!/["'`]w-connexion["'`]/.test(code)) continue;
+    const importes = code.matchAll(/\bfrom\s*["'`]\.\/(chunk-[\w-]+\.js)/g);
+    return [fichier, ...Array.from(importes, ([, f]) => f)];
+  }
+  throw new Error('Le code de la page de connexion manque dans dist/');
+}
+
+const fichiers = await readdir(dist);
+const feuille = fichiers.find((f) => /^styles-[A-Za-z0-9]+\.css$/.test(f));
 if (!feuille) throw new Error('La feuille globale « styles-….css » manque dans dist/');
 
 let page = await lire('index.html');
@@ -41,6 +55,9 @@ page = remplacer(
     `<link rel="stylesheet" href="${feuille}" media="print" fetchpriority="high" data-differe>` +
     `<noscript><link rel="stylesheet" href="${feuille}"></noscript>`,
 );
+// La première visite finit presque toujours là : son code vient en même temps que l'application.
+const liens = (await codeConnexion(fichiers)).map((f) => `<link rel="modulepreload" href="${f}">`);
+page = remplacer(page, '</head>', `${liens.join('')}</head>`);
 await ecrire('index.html', page);
 
 const logo = await lire('icons/logo.svg');
@@ -54,3 +71,11 @@ await ecrire('hors-ligne.html', secours);
 
 // En dernier : la version porte l'empreinte des pages achevées.
 await ecrireTravailleur(fileURLToPath(dist));
+
+// Compressés au mieux une fois pour toutes : le serveur n'a qu'à les envoyer.
+const compresser = promisify(brotliCompress);
+await Promise.all(
+  (await readdir(dist))
+    .filter((f) => /\.(js|css|html)$/.test(f))
+    .map(async (f) => ecrire(`${f}.br`, await compresser(await readFile(new URL(f, dist))))),
+);
