@@ -61,6 +61,8 @@ export class Racine {
   protected readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
+  /** Le premier écran est là : le code qui peut attendre vient après lui. */
+  protected readonly ouverte = signal(false);
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
   readonly indisponible = signal<string | null>(null);
   /** La barre de progression est montrée. */
@@ -100,7 +102,6 @@ export class Racine {
   }
 
   private suivreNavigation(): void {
-    let voiles = true;
     const abonnement = this.routeur.events.subscribe((e) => {
       if (e instanceof NavigationStart) this.annoncerAttente();
       const finie = e instanceof NavigationEnd;
@@ -113,8 +114,8 @@ export class Racine {
         if (!/^\/[gm](?=[/?]|$)/.test(e.urlAfterRedirects)) appliquerAccent('foret');
       }
       if (e instanceof NavigationError) this.rattraper(e);
-      if (voiles && !(e instanceof NavigationCancel)) {
-        voiles = false;
+      if (!this.ouverte() && !(e instanceof NavigationCancel)) {
+        this.ouverte.set(true);
         requestAnimationFrame(leverVoiles);
       }
     });
