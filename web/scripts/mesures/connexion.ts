@@ -1,0 +1,94 @@
+// La page de connexion sur un téléphone lent : quand ses champs répondent, et ce qu'elle télécharge
+// avant. Première visite, rien en réserve. Échoue au-delà de ce que la page s'est promis.
+/* eslint-disable boundaries/dependencies -- la mesure sert l'application avec le vrai serveur */
+import { chromium, type Browser } from '@playwright/test';
+import { navigateur } from '../../../parcours/navigateur.mjs';
+import { creerApplication } from '../../../serveur/application.ts';
+import { ecouter } from '../../../serveur/ecoute.ts';
+import { HorlogeReglable } from '../../../serveur/horloge.ts';
+import { Magasin } from '../../../serveur/magasin.ts';
+
+const ESSAIS = 5;
+const RALENTI = 4;
+const DEBIT = (1.6 * 1024 * 1024) / 8;
+const ALLER_RETOUR_MS = 150;
+const REPONSE_MAX_MS = 2000;
+const POIDS_MAX_KO = 150;
+
+interface Mesure {
+  ms: number;
+  ko: number;
+}
+
+async function mesurer(navigateurOuvert: Browser, adresse: string): Promise<Mesure> {
+  const contexte = await navigateurOuvert.newContext({ viewport: { width: 360, height: 740 } });
+  const page = await contexte.newPage();
+  const cdp = await contexte.newCDPSession(page);
+  await cdp.send('Network.enable');
+  await cdp.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: ALLER_RETOUR_MS,
+    downloadThroughput: DEBIT,
+    uploadThroughput: DEBIT,
+  });
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
+
+  const polices = new Set<string>();
+  let octets = 0;
+  cdp.on('Network.responseReceived', ({ requestId, type }) => {
+    if (type === 'Font') polices.add(requestId);
+  });
+  cdp.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    if (!polices.has(requestId)) octets += encodedDataLength;
+  });
+
+  // Le champ répond quand ce qu'on y tape est mis en forme.
+  await page.addInitScript(() => {
+    const essayer = () => {
+      const champ = document.querySelector<HTMLInputElement>('#matricule');
+      if (champ) {
+        champ.value = 'dah';
+        champ.dispatchEvent(new Event('input', { bubbles: true }));
+      }
+      if (champ?.value === 'DAH-') Object.assign(window, { reponduA: performance.now() });
+      else requestAnimationFrame(essayer);
+    };
+    requestAnimationFrame(essayer);
+  });
+  await page.goto(`${adresse}/connexion`, { waitUntil: 'commit' });
+  const repondu = await page.waitForFunction(() => (window as { reponduA?: number }).reponduA);
+  const ms = Number(await repondu.jsonValue());
+  const ko = octets / 1024;
+  await contexte.close();
+  return { ms, ko };
+}
+
+const horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
+const magasin = new Magasin(':memory:', horloge);
+const serveur = creerApplication({ magasin, horloge, dossierSite: 'dist' });
+const ecoute = await ecouter(serveur);
+const ouvert = await chromium.launch(await navigateur());
+
+const mesures: Mesure[] = [];
+for (let essai = 0; essai < ESSAIS; essai++) {
+  mesures.push(await mesurer(ouvert, `http://localhost:${ecoute.port}`));
+}
+await ouvert.close();
+await ecoute.arreter();
+serveur.fermer();
+
+// L'essai le plus court, le moins gêné par la machine ; le plus lourd, qui a tout téléchargé.
+const ms = Math.min(...mesures.map((m) => m.ms));
+const ko = Math.max(...mesures.map((m) => m.ko));
+const lignes = {
+  'Les champs répondent': {
+    mesure: `${Math.round(ms)} ms`,
+    promis: `${REPONSE_MAX_MS} ms`,
+  },
+  'Téléchargé avant, sans les polices': {
+    mesure: `${ko.toFixed(1)} Ko`,
+    promis: `${POIDS_MAX_KO} Ko`,
+  },
+};
+console.table(lignes);
+if (ms > REPONSE_MAX_MS || ko > POIDS_MAX_KO) process.exitCode = 1;
