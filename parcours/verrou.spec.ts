@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Locator, Page } from '@playwright/test';
 import { DEMO, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
 
@@ -329,3 +330,25 @@ async function seConnecter(serveur: ServeurEssai, page: Page): Promise<void> {
   await bouton(page, 'Se connecter').click();
   await expect(page).toHaveURL(/\/g\//);
 }
+
+test('sans le code de son écran, le verrou garde la page cachée et propose de recharger', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  await page.evaluate(() => sessionStorage.removeItem('wonsara_onglet'));
+  await page.route(/\/chunk-[\w-]+\.js/, (route) => {
+    const fichier = new URL(route.request().url()).pathname;
+    return readFileSync(`dist${fichier}`, 'utf8').includes('w-ecran-verrou')
+      ? route.abort()
+      : route.continue();
+  });
+  await page.reload();
+  const message = page.getByRole('alert');
+  await expect(message).toContainText("Un élément de l'application n'a pas pu se charger.");
+  await expect(bouton(page, 'Sécurité')).toBeHidden();
+  await page.unroute(/\/chunk-[\w-]+\.js/);
+  await bouton(message, 'Recharger').click();
+  await expect(verrou(page).getByRole('dialog')).toBeVisible();
+});

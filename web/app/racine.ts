@@ -21,6 +21,7 @@ import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
+import { dansUnEspace } from './partage/chemins';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { suivreClavier } from './plateforme/clavier';
@@ -111,7 +112,7 @@ export class Racine {
       if (finie) {
         this.indisponible.set(null);
         // Hors des deux espaces, l'écran garde la couleur du produit.
-        if (!/^\/[gm](?=[/?]|$)/.test(e.urlAfterRedirects)) appliquerAccent('foret');
+        if (!dansUnEspace(e.urlAfterRedirects)) appliquerAccent('foret');
       }
       if (e instanceof NavigationError) this.rattraper(e);
       if (!this.ouverte() && !(e instanceof NavigationCancel)) {
@@ -135,7 +136,9 @@ export class Racine {
       rechargerPage(url);
       return;
     }
-    this.avecRetour.set(this.routeur.navigated);
+    // Un espace dont la session est finie ne se montre plus.
+    const ouvert = this.k.connecte() || !dansUnEspace(this.routeur.url);
+    this.avecRetour.set(this.routeur.navigated && ouvert);
     this.indisponible.set(url);
   }
 

@@ -85,25 +85,31 @@ export class ChoixCode {
   }
 
   private async enregistrer(): Promise<void> {
-    this.envoi = true;
-    const refus = await this.v.enregistrerCode(this.c1(), this.c2(), this.actuel());
-    this.envoi = false;
+    const refus = await this.attendre(this.v.enregistrerCode(this.c1(), this.c2(), this.actuel()));
     if (refus) this.refuser(refus);
   }
 
   private async envoyer(): Promise<void> {
-    this.envoi = true;
     const code = this.c1();
     const actuel = this.etape() === 'actuel';
-    const refus = actuel
-      ? await this.v.verifierCodeActuel(code)
-      : await this.v.saisirCodeCompte(code);
-    this.envoi = false;
+    const refus = await this.attendre(
+      actuel ? this.v.verifierCodeActuel(code) : this.v.saisirCodeCompte(code),
+    );
     if (refus === 'bloque') return;
     if (refus) this.refuser(refus);
     else if (actuel) {
       this.actuel.set(code);
       this.c1.set('');
+    }
+  }
+
+  /** Un seul envoi à la fois : les touches attendent sa réponse. */
+  private async attendre(envoi: Promise<string>): Promise<string> {
+    this.envoi = true;
+    try {
+      return await envoi;
+    } finally {
+      this.envoi = false;
     }
   }
 

@@ -72,9 +72,12 @@ export class EcranVerrou {
     this.saisie.update((s) => (touche === 'x' ? s.slice(0, -1) : s + touche));
     if (this.saisie().length < 4) return;
     this.verification = true;
-    const ouvert = await this.v.verifierCode(this.saisie());
-    this.verification = false;
-    this.saisie.set('');
-    if (!ouvert) this.secousse.update((n) => n + 1);
+    try {
+      const ouvert = await this.v.verifierCode(this.saisie());
+      if (!ouvert) this.secousse.update((n) => n + 1);
+    } finally {
+      this.verification = false;
+      this.saisie.set('');
+    }
   }
 }

@@ -25,6 +25,8 @@ export class Propositions {
   private readonly biometrie = inject(Biometrie);
   private readonly serveur = inject(CodeServeur);
 
+  private attendues = 0;
+
   entree(): void {
     const compte = this.etat.compte();
     if (!compte) return;
@@ -131,9 +133,10 @@ export class Propositions {
   }
 
   private deciderBientot(apresMdp: boolean): void {
+    this.attendues++;
     this.etat.decision.set(true);
     setTimeout(() => {
-      void this.proposer(apresMdp).finally(() => this.etat.decision.set(false));
+      void this.proposer(apresMdp).finally(() => this.etat.decision.set(--this.attendues > 0));
     }, DELAI_MS);
   }
 }

@@ -56,10 +56,18 @@ export class SecuriteAppareil {
     return this.bioOk() ? 'Pas activé' : 'Indisponible sur cet appareil';
   }
 
-  protected async activerBio(): Promise<void> {
+  protected activerBio(): Promise<void> {
+    return this.occuper(() => this.v.activerBio());
+  }
+
+  protected changerCode(): Promise<void> {
+    return this.occuper(() => this.v.changerCode());
+  }
+
+  private async occuper(agir: () => Promise<unknown>): Promise<void> {
     this.enCours.set(true);
     try {
-      await this.v.activerBio();
+      await agir();
     } finally {
       this.enCours.set(false);
       this.relire();
