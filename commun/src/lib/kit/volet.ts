@@ -29,7 +29,7 @@ const SORTIE_MS = 240;
  * - Avec `libre`, le contenu n'est pas enveloppé : il apporte ses onglets et son propre `.t-corps`.
  * - Un `w-boites`, un `w-confirmation` ou un autre volet écrit dedans s'ouvre bien par-dessus ;
  *   tout autre élément aussi, avec l'attribut `dessus`.
- * - Largeur, dès 768 px : `style="--l-volet: 540px"`.
+ * - Largeur, dès 768 px : `style="--l-volet: 540px"` ; avec `centre`, une fenêtre au milieu.
  */
 @Component({
   selector: 'w-volet',
@@ -50,6 +50,8 @@ export class Volet {
   /** L'étape d'avant, pour le bouton et le geste retour ; vrai quand il y en avait une. */
   readonly reculer = input<() => boolean>(() => false);
   readonly libre = input(false, { transform: booleanAttribute });
+  /** Dès 768 px, une fenêtre au milieu de l'écran plutôt qu'un panneau à droite. */
+  readonly centre = input(false, { transform: booleanAttribute });
 
   /** Le volet est parti : son hôte le retire. */
   readonly ferme = output<void>();
