@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { adresseServeur } from '@commun/donnees/pont-natif';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Icone } from '@commun/kit/icone';
+import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
+import { lienPartageGroupe } from '@commun/regles/partage-groupe';
+import { EspaceGestion } from '../../gestion/espace-gestion';
+import { MessageGroupe } from './message-groupe';
+
+const IMPOSSIBLE = 'Code impossible à créer';
+
+/** Le matricule du groupe, à copier ou à partager. La page fournit son `Dialogues`. */
+@Component({
+  selector: 'w-matricule-groupe',
+  imports: [Icone, LogoWhatsapp, MessageGroupe],
+  templateUrl: './matricule-groupe.html',
+  styleUrl: './matricule-groupe.css',
+  host: { class: 'w-carte' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MatriculeGroupe {
+  private readonly k = inject(ClientDonnees);
+  private readonly dialogues = inject(Dialogues);
+  protected readonly g = inject(EspaceGestion);
+
+  protected readonly lien = computed(() =>
+    lienPartageGroupe(
+      this.g.groupe(),
+      this.g.typeGroupe().nom,
+      adresseServeur() || location.origin,
+    ),
+  );
+  /** Le dialogue du message est ouvert. */
+  protected readonly message = signal(false);
+  protected readonly envoi = signal(false);
+
+  protected async copier(code: string): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(code);
+      this.dialogues.dire('Code copié');
+    } catch {
+      this.dialogues.dire('Copie impossible : sélectionnez le code', true);
+    }
+  }
+
+  protected async generer(): Promise<void> {
+    const groupeId = this.g.groupeId();
+    if (!groupeId || this.envoi()) return;
+    this.envoi.set(true);
+    try {
+      const corps = { action: 'codeGroupe', groupeId };
+      const { code, erreur } = await this.k.appel<{ code?: string; erreur?: string }>(
+        'POST',
+        '/.netlify/functions/compte',
+        corps,
+      );
+      if (code) this.dialogues.dire(`Matricule du groupe : ${code}`);
+      else this.dialogues.dire(erreur || IMPOSSIBLE, true);
+    } catch (cause) {
+      this.dialogues.dire(enErreurApi(cause).message || IMPOSSIBLE, true);
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+}
