@@ -1,0 +1,182 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Icone } from '@commun/kit/icone';
+import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
+import { lienWhatsapp } from '@commun/regles/destinataires';
+import type { Champs } from '@commun/regles/documents';
+import {
+  DUREES_LIEN,
+  DUREE_DEFAUT,
+  PLAFOND_MAX,
+  dureeDuLien,
+  dureeValide,
+  echeanceTexte,
+  libelleDuree,
+  lienActif,
+  messageInvitation,
+  placesLien,
+  plafondInscrits,
+  tempsRestant,
+} from '@commun/regles/invitation';
+import { EspaceGestion } from '../../gestion/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+
+const HORLOGE_MS = 30_000;
+
+/** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */
+@Component({
+  selector: 'w-carte-adhesion',
+  imports: [Boites, Icone, LogoWhatsapp],
+  providers: [Dialogues],
+  templateUrl: './carte-adhesion.html',
+  styleUrl: './carte-adhesion.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CarteAdhesion {
+  private readonly k = inject(ClientDonnees);
+  private readonly plateforme = inject(Plateforme);
+  private readonly dialogues = inject(Dialogues);
+  protected readonly g = inject(EspaceGestion);
+
+  protected readonly durees = DUREES_LIEN;
+  protected readonly placesMax = PLAFOND_MAX;
+
+  private readonly maintenant = signal(Date.now());
+  protected readonly ls = this.g.lectureSeule;
+  private readonly miroir = computed(() => this.g.groupe()?.adhesion ?? null);
+  private readonly expireMs = computed(() => Number(this.miroir()?.expireMs) || 0);
+  protected readonly actif = computed(() => lienActif(this.miroir(), this.maintenant()));
+  protected readonly restant = computed(() => tempsRestant(this.expireMs() - this.maintenant()));
+  protected readonly fin = computed(() => echeanceTexte(this.expireMs(), this.maintenant()));
+  protected readonly places = computed(() => placesLien(this.miroir()));
+  /** Part des places prises, en pour cent. */
+  protected readonly part = computed(() => {
+    const { inscrits, plafond } = this.places();
+    return plafond > 0 ? Math.min(100, (inscrits / plafond) * 100) : 0;
+  });
+
+  /** L'adresse du lien ; vide tant que le serveur ne l'a pas donnée. */
+  protected readonly lien = signal('');
+  protected readonly occupe = signal(false);
+  /** Le nombre de places tel que tapé. */
+  protected readonly places0 = signal('');
+  protected readonly duree = signal(DUREE_DEFAUT);
+
+  /** Le lien dont l'adresse a été demandée en dernier. */
+  private cleLue = '';
+
+  constructor() {
+    const minuteur = setInterval(() => this.maintenant.set(Date.now()), HORLOGE_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
+    effect(() => {
+      const [groupeId, lien, actif] = [this.g.groupeId(), this.miroir(), this.actif()];
+      const cle = actif && lien ? `${groupeId}|${lien.lienId || lien.expireMs}` : '';
+      untracked(() => void this.lireLien(cle, groupeId));
+    });
+  }
+
+  private appel(action: string, corps: Champs): Promise<{ actif?: boolean; lien?: string }> {
+    return this.k.appel('POST', '/.netlify/functions/adhesion', { action, ...corps });
+  }
+
+  private async lireLien(cle: string, groupeId: string | null): Promise<void> {
+    if (!cle) this.lien.set('');
+    if (!cle || cle === this.cleLue) return;
+    // Jamais l'adresse d'un groupe sous le nom d'un autre, même un instant.
+    if (this.cleLue) this.lien.set('');
+    this.cleLue = cle;
+    try {
+      const recu = await this.appel('lien', { groupeId });
+      if (this.cleLue === cle) this.lien.set((recu.actif && recu.lien) || '');
+    } catch {
+      if (this.cleLue !== cle) return;
+      // Redemandée au prochain changement du lien.
+      this.cleLue = '';
+      this.lien.set('');
+    }
+  }
+
+  protected async creer(regenerer: boolean): Promise<void> {
+    const groupeId = this.g.groupeId();
+    if (!groupeId || this.occupe()) return;
+    const heures = regenerer ? dureeDuLien(this.miroir()) : dureeValide(this.duree());
+    const places = regenerer ? this.places().plafond : plafondInscrits(this.places0());
+    const resume = `${libelleDuree(heures)}, ${places} personne${places > 1 ? 's' : ''} au plus`;
+    const voulu =
+      !regenerer ||
+      (await this.dialogues.demander({
+        titre: 'Régénérer le lien ?',
+        texte: `Le lien actuel ne marchera plus, même pour ceux qui l'ont déjà reçu. Le nouveau lien : ${resume}.`,
+        bouton: 'Régénérer',
+      }));
+    if (!voulu) return;
+    await this.agir('Lien impossible à créer', async () => {
+      const { lien = '' } = await this.appel('creer', { groupeId, heures, places });
+      if (this.g.groupeId() === groupeId) {
+        this.lien.set(lien);
+        this.cleLue = '';
+      }
+      return regenerer ? "Nouveau lien créé : l'ancien ne marche plus" : `Lien créé : ${resume}`;
+    });
+  }
+
+  protected async desactiver(): Promise<void> {
+    const groupeId = this.g.groupeId();
+    if (!groupeId || this.occupe()) return;
+    const voulu = await this.dialogues.demander({
+      titre: 'Désactiver le lien ?',
+      texte: "Plus personne ne pourra s'inscrire avec ce lien.",
+      bouton: 'Désactiver',
+      danger: true,
+    });
+    if (!voulu) return;
+    await this.agir('Impossible de désactiver le lien', async () => {
+      await this.appel('desactiver', { groupeId });
+      this.lien.set('');
+      return 'Lien désactivé';
+    });
+  }
+
+  /** Une action à la fois ; elle rend la phrase de sa réussite. */
+  private async agir(echec: string, action: () => Promise<string>): Promise<void> {
+    if (this.occupe()) return;
+    this.occupe.set(true);
+    try {
+      this.plateforme.succes(await action());
+    } catch (cause) {
+      this.plateforme.erreur(enErreurApi(cause).message || echec);
+    } finally {
+      this.occupe.set(false);
+    }
+  }
+
+  private message(): string {
+    return messageInvitation(this.g.groupe()?.nom, this.lien(), this.expireMs());
+  }
+
+  protected partager(): void {
+    if (this.lien()) window.open(lienWhatsapp('', this.message()), '_blank', 'noopener');
+  }
+
+  protected async copier(): Promise<void> {
+    if (!this.lien()) return;
+    try {
+      await navigator.clipboard.writeText(this.message());
+      this.plateforme.succes('Message et lien copiés');
+    } catch {
+      this.plateforme.erreur('Copie impossible sur cet appareil');
+    }
+  }
+}
