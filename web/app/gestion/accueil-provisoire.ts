@@ -1,21 +1,34 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
+import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
 import { EspaceGestion } from './espace-gestion';
 
 /** Tient la place du tableau de bord : il montre ce que l'espace de gestion sait déjà faire. */
 @Component({
   selector: 'w-accueil-provisoire',
+  imports: [Boites, CarteAdhesion, MatriculeGroupe],
+  providers: [Dialogues],
   template: `
     <main class="w-page">
       <header>
         <h1 class="w-titre-page">Accueil</h1>
         <p class="w-discret">{{ g.groupe()?.nom }}</p>
       </header>
+      @if (avecMembres()) {
+        <w-carte-adhesion />
+        <w-matricule-groupe />
+      }
     </main>
+    <w-boites />
   `,
   styles: `
     main {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--e5);
+      max-width: 640px;
       padding-block: var(--e5);
     }
   `,
@@ -23,4 +36,8 @@ import { EspaceGestion } from './espace-gestion';
 })
 export class AccueilProvisoire {
   protected readonly g = inject(EspaceGestion);
+  /** Ce qui invite des membres : pas pour qui lit seulement, ni dans un espace personnel. */
+  protected readonly avecMembres = computed(
+    () => this.g.estGestion && !!this.g.groupe() && this.g.typeGroupe().fonctions.membres,
+  );
 }
