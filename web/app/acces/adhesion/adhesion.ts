@@ -1,0 +1,260 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  effect,
+  inject,
+  signal,
+} from '@angular/core';
+import { Location } from '@angular/common';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/stockage';
+import { AntiRobot } from '@commun/kit/captcha';
+import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { Icone } from '@commun/kit/icone';
+import { type SaisieConnexion, jetonValide } from '@commun/regles/acces';
+import { jetonLien } from '@commun/regles/invitation';
+import { HaloOr } from '../../plateforme/halo';
+import { Acces, type PrefillConnexion } from '../acces';
+import { AccesCadre } from '../cadre-acces';
+import { CodeRecu } from '../code-recu';
+import { JetonAntiRobot } from '../jeton-anti-robot';
+import { NouveauMdp } from '../nouveau-mdp';
+import { SaisieCode } from '../saisie-code';
+import { FormulaireAdhesion } from './formulaire-adhesion';
+import { InvitationRecue } from './invitation-recue';
+import { CHAMP_EMAIL, CHAMP_NOM, CHAMP_TEL, PersonneInvitee } from './personne-invitee';
+
+type Etape = 'formulaire' | 'code' | 'mdp' | 'attente';
+
+const AVANT_FOCUS_MS = 150;
+const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
+
+/** Refus qui parlent d'un champ du formulaire. */
+const CHAMPS_REFUSES: Readonly<Record<string, string>> = {
+  'deja-membre': CHAMP_TEL,
+  'email-pris': CHAMP_EMAIL,
+};
+/** Refus de l'inscription qui se corrigent dans le formulaire. */
+const RETOURS = ['deja-membre', 'email-pris', 'identifiant-pris', 'preuve', 'groupe-plein'];
+
+interface ReponseInscrire {
+  /** Matricule du groupe. */
+  code?: string;
+  identifiant?: string;
+  attente?: boolean;
+}
+
+/** Devenir membre d'un groupe par son lien d'invitation. */
+@Component({
+  selector: 'w-adhesion',
+  imports: [
+    AccesCadre,
+    AntiRobot,
+    FormulaireAdhesion,
+    HaloOr,
+    Icone,
+    NouveauMdp,
+    RouterLink,
+    SaisieCode,
+  ],
+  templateUrl: './adhesion.html',
+  styleUrl: './adhesion.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Adhesion {
+  private readonly acces = inject(Acces);
+  private readonly routeur = inject(Router);
+  private readonly vie = inject(DestroyRef);
+
+  protected readonly invitation = new InvitationRecue();
+  protected readonly personne = new PersonneInvitee(this.invitation);
+  protected readonly recu = new CodeRecu();
+  protected readonly robot = new JetonAntiRobot();
+
+  private readonly avancee = signal<Etape>('formulaire');
+  protected readonly etape = computed(() => {
+    if (this.invitation.codeErreur()) return 'erreur';
+    return this.invitation.groupe() ? this.avancee() : 'chargement';
+  });
+  /** L'étape peut envoyer une demande que le serveur n'accepte pas d'un robot. */
+  protected readonly verifie = computed(() => {
+    const etape = this.etape();
+    return (
+      etape === 'formulaire' || etape === 'code' || (etape === 'mdp' && !this.invitation.whatsapp())
+    );
+  });
+  protected readonly envoi = signal(false);
+  /** Ce qui ne se dit sous aucun champ du formulaire. */
+  protected readonly message = signal('');
+  protected readonly erreurMdp = signal('');
+  /** Le compte créé, qui attend qu'un responsable l'accepte. */
+  protected readonly fin = signal<SaisieConnexion | null>(null);
+
+  /** Le serveur a vu le code juste ; à joindre à l'inscription. */
+  private preuve = '';
+  private minuteur: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    effect(() => this.robot.cleTurnstile.set(this.invitation.turnstile()));
+    this.suivreAdresse();
+    this.vie.onDestroy(() => {
+      clearTimeout(this.minuteur);
+      this.preuve = '';
+    });
+  }
+
+  /** Un autre lien peut arriver pendant que la page est ouverte : l'application installée le lui donne. */
+  private suivreAdresse(): void {
+    const adresse = inject(Location);
+    let premiere = true;
+    inject(ActivatedRoute)
+      .fragment.pipe(takeUntilDestroyed())
+      .subscribe((fragment) => {
+        const jeton = jetonLien(fragment) || jetonLien(location.hash);
+        if (!jeton && !premiere) return;
+        premiere = false;
+        // Le jeton invite dans le groupe : il ne reste ni à l'écran, ni dans l'historique.
+        if (jeton) adresse.replaceState('/adhesion');
+        void this.ouvrir(jeton);
+      });
+  }
+
+  private async ouvrir(jeton: string): Promise<void> {
+    this.preuve = '';
+    this.recu.oublier();
+    this.message.set('');
+    this.avancee.set('formulaire');
+    await this.invitation.ouvrir(jeton);
+    this.viser(CHAMP_NOM);
+  }
+
+  private viser(id: string): void {
+    this.ensuite(() => document.getElementById(id)?.focus({ preventScroll: true }));
+  }
+
+  /** Après le changement d'étape, quand ses champs sont là. */
+  private ensuite(action: () => void): void {
+    clearTimeout(this.minuteur);
+    this.minuteur = setTimeout(action, AVANT_FOCUS_MS);
+  }
+
+  // — Dire qui l'on est, et recevoir un code —
+
+  protected async continuer(renvoi = false): Promise<void> {
+    if (this.envoi() || this.robot.verification()) return;
+    const defaut = this.personne.defaut();
+    if (defaut) return this.signaler(defaut.message, defaut.id);
+    this.envoi.set(true);
+    this.message.set('');
+    try {
+      const corps = { ...this.personne.corps(), ...this.robot.prendre() };
+      const { sansCode, ref } = await this.invitation.appel('demander', corps);
+      if (sansCode === true) return this.choisirMdp('');
+      if (typeof ref !== 'string' || !jetonValide(ref)) {
+        throw new ErreurApi('erreur', "Le code n'a pas pu être envoyé : réessayez.");
+      }
+      this.recu.attendre(ref, renvoi);
+      this.avancee.set('code');
+      this.viser('adhOtp');
+    } catch (cause) {
+      const texte = texteErreurAppel(cause);
+      if (this.etape() === 'code') this.recu.erreurCode.set(texte);
+      else this.signaler(texte, CHAMPS_REFUSES[enErreurApi(cause).code]);
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  /** Sous son champ quand il est à l'écran, sinon au bas du formulaire. */
+  private signaler(texte: string, id?: string): void {
+    const marque = !!id && marquerChampFaux(id, texte);
+    this.message.set(marque ? '' : texte);
+    if (marque) document.getElementById(id)?.focus();
+  }
+
+  protected renvoyer(): void {
+    if (!this.recu.attente()) void this.continuer(true);
+  }
+
+  protected async verifierCode(): Promise<void> {
+    const essai = this.envoi() ? null : this.recu.essayer();
+    if (!essai) return;
+    this.envoi.set(true);
+    try {
+      const corps = { ...this.personne.corps(), ...essai };
+      const { preuve } = await this.invitation.appel('verifier-code', corps);
+      if (typeof preuve !== 'string' || !preuve) throw new ErreurApi('code-faux', CODE_FAUX);
+      this.recu.oublier();
+      this.choisirMdp(preuve);
+    } catch (cause) {
+      this.recu.erreurCode.set(texteErreurAppel(cause));
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  protected retourFormulaire(): void {
+    this.recu.oublier();
+    this.avancee.set('formulaire');
+    this.viser(CHAMP_TEL);
+  }
+
+  // — Choisir son mot de passe, et créer le compte —
+
+  private choisirMdp(preuve: string): void {
+    this.preuve = preuve;
+    this.erreurMdp.set('');
+    this.avancee.set('mdp');
+  }
+
+  protected async inscrire(mdp: string, formulaire: NouveauMdp): Promise<void> {
+    if (this.envoi()) return;
+    const { preuve } = this;
+    if (this.invitation.whatsapp() && !preuve) return this.retourFormulaire();
+    this.envoi.set(true);
+    this.erreurMdp.set('');
+    try {
+      const recu = await this.invitation.appel<ReponseInscrire>('inscrire', {
+        ...this.personne.corps(),
+        whatsapp: this.personne.wa() && this.invitation.waRecus(),
+        mdp,
+        ...(preuve ? { preuve } : this.robot.prendre()),
+      });
+      this.invitation.oublier();
+      this.preuve = '';
+      if (this.vie.destroyed) return;
+      formulaire.vider();
+      const fin = {
+        code: recu.code ?? '',
+        identifiant: recu.identifiant || this.personne.tel(),
+      };
+      this.fin.set(fin);
+      if (recu.attente === true) this.avancee.set('attente');
+      else await this.versConnexion({ ...fin, mdp, auto: true });
+    } catch (cause) {
+      this.refuser(enErreurApi(cause));
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  private refuser(erreur: ErreurApi): void {
+    const texte = texteErreurAppel(erreur);
+    if (!RETOURS.includes(erreur.code)) return this.erreurMdp.set(texte);
+    this.preuve = '';
+    this.avancee.set('formulaire');
+    const id = CHAMPS_REFUSES[erreur.code];
+    this.message.set(id ? '' : texte);
+    if (id) this.ensuite(() => this.signaler(texte, id));
+  }
+
+  protected async versConnexion(prefill: PrefillConnexion | null): Promise<void> {
+    this.acces.prefill.set(prefill);
+    // Un écran qui ne se charge pas est expliqué par la racine.
+    await this.routeur.navigateByUrl('/connexion').catch(() => undefined);
+  }
+}

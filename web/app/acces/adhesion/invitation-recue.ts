@@ -1,0 +1,126 @@
+import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { ecrireJson, lireJson, texteErreurAppel } from '@commun/donnees/stockage';
+import type { Champs } from '@commun/regles/documents';
+import { initialesGroupe } from '@commun/regles/groupe-choisi';
+import { echeanceTexte, jetonLien, tempsRestant } from '@commun/regles/invitation';
+
+const FONCTION = '/.netlify/functions/adhesion';
+/** Le jeton du lien, pour qu'une page rechargée continue. */
+const CLE = 'wonsara_adhesion';
+const TITRES: Readonly<Record<string, string>> = {
+  'lien-invalide': 'Lien non valable',
+  'lien-expire': 'Lien expiré',
+  'lien-plein': 'Lien complet',
+};
+
+export interface GroupeInvitant {
+  nom?: string;
+  logo?: string;
+  /** Dahira, association… */
+  type?: string;
+}
+
+interface ReponseOuvrir {
+  plein?: boolean;
+  groupe?: GroupeInvitant;
+  expireMs?: unknown;
+  whatsapp?: boolean;
+  waRecus?: boolean;
+  turnstile?: unknown;
+}
+
+/** Le lien d'invitation par lequel la personne est venue, et ce que le serveur en dit. */
+export class InvitationRecue {
+  private readonly k = inject(ClientDonnees);
+  private jeton = '';
+
+  readonly groupe = signal<GroupeInvitant | null>(null);
+  readonly initiales = computed(() => initialesGroupe(this.groupe()?.nom) || 'W');
+  /** Un code envoyé sur WhatsApp vérifie le numéro ; sans lui, un responsable accepte l'inscription. */
+  readonly whatsapp = signal(false);
+  /** Le groupe envoie aussi ses reçus et ses rappels sur WhatsApp. */
+  readonly waRecus = signal(false);
+  /** Clé de la vérification anti-robot. */
+  readonly turnstile = signal('');
+
+  /** Pourquoi le lien ne mène à rien ; vide tant qu'il sert. */
+  readonly codeErreur = signal('');
+  readonly erreurLien = signal('');
+  readonly titreErreur = computed(() => TITRES[this.codeErreur()] ?? TITRES['lien-invalide']);
+
+  private readonly expireMs = signal(0);
+  private readonly maintenant = signal(Date.now());
+  readonly restant = computed(() => tempsRestant(this.expireMs() - this.maintenant()));
+  readonly finTexte = computed(() => {
+    const fin = echeanceTexte(this.expireMs(), this.maintenant()).replace(/^aujourd'hui à /, '');
+    return fin.startsWith('le ') ? `jusqu'au ${fin.slice(3)}` : `jusqu'à ${fin}`;
+  });
+
+  constructor() {
+    const minuteur = setInterval(() => this.maintenant.set(Date.now()), 1000);
+    inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
+  }
+
+  /** Ouvre le lien dont la fin d'adresse est donnée, sinon celui que l'onglet a retenu. */
+  async ouvrir(fragment: string): Promise<void> {
+    const venu = jetonLien(fragment);
+    if (venu) ecrireJson(CLE, venu, 'session');
+    this.jeton = venu || jetonLien(String(lireJson(CLE, 'session') ?? ''));
+    this.groupe.set(null);
+    this.codeErreur.set('');
+    if (!this.jeton) {
+      this.perdre(
+        'lien-invalide',
+        "Ce lien n'est pas complet. Ouvrez-le à nouveau depuis le message reçu, ou demandez-en un nouveau au responsable de votre groupe.",
+      );
+      return;
+    }
+    try {
+      this.lire(await this.appel<ReponseOuvrir>('ouvrir'));
+    } catch (cause) {
+      if (!this.codeErreur()) this.perdre('reseau', texteErreurAppel(cause));
+    }
+  }
+
+  private lire(recu: ReponseOuvrir): void {
+    if (recu.plein === true) {
+      this.perdre(
+        'lien-plein',
+        "Ce lien a atteint son nombre d'inscriptions : demandez un nouveau lien au responsable de votre groupe.",
+      );
+      return;
+    }
+    this.expireMs.set(Number(recu.expireMs) || 0);
+    this.whatsapp.set(recu.whatsapp === true);
+    this.waRecus.set(recu.waRecus === true);
+    this.turnstile.set(typeof recu.turnstile === 'string' ? recu.turnstile : '');
+    this.groupe.set(recu.groupe ?? {});
+  }
+
+  /** Un appel au nom de ce lien. S'il ne vaut plus rien, `codeErreur` le dit, et l'appel échoue. */
+  async appel<T = Champs>(action: string, corps: Champs = {}): Promise<T> {
+    const { jeton } = this;
+    try {
+      return await this.k.appel<T>('POST', FONCTION, { action, jeton, ...corps });
+    } catch (cause) {
+      const { code, message } = enErreurApi(cause);
+      if (code in TITRES && jeton === this.jeton) {
+        this.oublier();
+        this.perdre(code, message);
+      }
+      throw cause;
+    }
+  }
+
+  /** Le compte est créé, ou le lien ne sert plus. */
+  oublier(): void {
+    ecrireJson(CLE, null, 'session');
+  }
+
+  private perdre(code: string, texte: string): void {
+    this.codeErreur.set(code);
+    this.erreurLien.set(texte);
+  }
+}

@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Meta } from '@angular/platform-browser';
+import { ActivatedRoute } from '@angular/router';
+import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
+import { Icone } from '@commun/kit/icone';
+import { heureCourte } from '@commun/regles/dates-fr';
+import { MOIS } from '@commun/regles/mois';
+import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
+
+interface CarteVerifiee {
+  prenom: string;
+  nom: string;
+  fonction: string;
+  groupe: string;
+  logo?: string;
+  /** Année de sa carte de membre payée. */
+  carteAnnee?: string | number;
+  verifieLe: string | number;
+}
+
+/** « 5 mars 2026 à 14:30 » */
+function quand(valeur: string | number): string {
+  const date = new Date(valeur);
+  const mois = (MOIS[date.getMonth()] ?? '').toLowerCase();
+  return `${date.getDate()} ${mois} ${date.getFullYear()} à ${heureCourte(date)}`;
+}
+
+/** La page qu'ouvre le QR code d'un responsable : sa carte est-elle vraie ? */
+@Component({
+  selector: 'w-carte-visite',
+  imports: [Icone],
+  templateUrl: './carte-visite.html',
+  styleUrl: './carte-visite.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CarteVisitePublique {
+  private readonly serveur = inject(ADRESSE_SERVEUR);
+
+  protected readonly nom = NOM_PRODUIT;
+  protected readonly slogan = SLOGAN;
+  protected readonly quand = quand;
+  protected readonly etat = signal<'chargement' | 'invalide' | 'ok'>('chargement');
+  protected readonly c = signal<CarteVerifiee | null>(null);
+
+  constructor() {
+    inject(Meta).updateTag({ name: 'robots', content: 'noindex, nofollow' });
+    void this.verifier(inject(ActivatedRoute).snapshot.paramMap.get('jeton') ?? '');
+  }
+
+  private async verifier(jeton: string): Promise<void> {
+    try {
+      if (!/^[\w-]{22}$/.test(jeton)) throw new Error('jeton mal formé');
+      // Sans session ni copie : la réponse est celle de maintenant, pour n'importe qui.
+      const reponse = await fetch(
+        `${this.serveur}/.netlify/functions/carte-visite?t=${encodeURIComponent(jeton)}`,
+        { credentials: 'omit', cache: 'no-store' },
+      );
+      if (!reponse.ok) throw new Error('carte refusée');
+      this.c.set((await reponse.json()) as CarteVerifiee);
+      this.etat.set('ok');
+    } catch {
+      // Une carte qui ne se vérifie pas ne vaut rien, quelle que soit la raison.
+      this.etat.set('invalide');
+    }
+  }
+}
