@@ -91,8 +91,12 @@ export const ROUTES: Routes = [
   { path: 'reinit', redirectTo: 'oubli' },
   ecran('partage-preuve', 'Joindre une preuve'),
   ecran('rappel/:id', 'Message du trésorier'),
-  ecran('cm/:jeton', 'Carte de visite'),
-  ecran('adhesion', 'Adhésion à un groupe'),
+  ecran('cm/:jeton', 'Carte de visite', () =>
+    import('./acces/carte-visite/carte-visite').then((m) => m.CarteVisitePublique),
+  ),
+  ecran('adhesion', 'Adhésion à un groupe', () =>
+    import('./acces/adhesion/adhesion').then((m) => m.Adhesion),
+  ),
   ecran('inscription', 'Créer votre groupe'),
   {
     ...ecran('mdp-provisoire', 'Choisissez votre mot de passe', () =>
