@@ -9,7 +9,10 @@ import {
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 
 /** Un message qui vient d'apparaître se fait voir, même derrière les boutons collés en bas. */
-@Directive({ selector: '[wEnVue]', host: { '[style.scroll-margin-block]': '"80px 160px"' } })
+@Directive({
+  selector: '[wEnVue]',
+  host: { '[style.scroll-margin-block]': '"80px calc(150px + var(--place-hors-ligne, 0px))"' },
+})
 export class EnVue {
   /** Faux : le message n'est pas assez important pour bouger la page. */
   readonly wEnVue = input(true, { transform: booleanAttribute });

@@ -96,6 +96,9 @@ export class MdpOublie {
   protected readonly pret = computed(
     () => this.premiere || ['oui', 'libre'].includes(this.qui.connu() ?? ''),
   );
+  protected readonly libChanger = computed(() =>
+    this.qui.par() === 'email' ? "Changer d'e-mail" : 'Changer de numéro',
+  );
   protected readonly bouton = computed(() => {
     if (this.envoi()) return 'Envoi…';
     if (this.robot.verification()) return 'Vérification…';

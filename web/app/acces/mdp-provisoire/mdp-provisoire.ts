@@ -87,7 +87,10 @@ export class MdpProvisoire {
       this.acces.marquerChoisi(session.uid);
       for (const champ of [this.actuel, this.nouv, this.conf]) champ.set('');
       this.plateforme.succes('Mot de passe enregistré : vous seul le connaissez');
-      await this.routeur.navigateByUrl(session.role === 'membre' ? '/m' : '/g');
+      // Un espace qui ne se charge pas est expliqué par la racine.
+      await this.routeur
+        .navigateByUrl(session.role === 'membre' ? '/m' : '/g')
+        .catch(() => undefined);
     } catch (cause) {
       this.refuser(cause);
     } finally {
