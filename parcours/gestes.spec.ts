@@ -1,11 +1,11 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './base.ts';
 
-/** De quoi toucher ou écrire, posé au-dessus de l'écran ouvert. */
+/** De quoi toucher ou écrire, à la place de l'écran : l'application garde ses gestes. */
 async function poser(page: Page, contenu: string): Promise<void> {
   await page.evaluate((html) => {
+    document.querySelector<HTMLElement>('app-root')!.hidden = true;
     const cadre = document.createElement('section');
-    cadre.style.cssText = 'position:relative;z-index:500;background:#fff';
     cadre.innerHTML = html;
     document.body.prepend(cadre);
   }, contenu);

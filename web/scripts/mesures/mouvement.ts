@@ -1,6 +1,7 @@
 // La fluidité au doigt, sur un processeur quatre fois plus lent : faire défiler 2 000 lignes, tirer
 // un volet. 95 % des images doivent arriver en moins de 20 ms.
 /* eslint-disable boundaries/dependencies -- la mesure ouvre l'application servie */
+import { availableParallelism, loadavg } from 'node:os';
 import { type Page, chromium } from '@playwright/test';
 import { poserDoigt } from '../../../parcours/doigt.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
@@ -131,6 +132,9 @@ try {
       [130, 50],
     ]),
   });
+  if (process.exitCode && loadavg()[0]! > availableParallelism()) {
+    console.warn('La machine faisait trop d’autres choses : à refaire au calme.');
+  }
 } finally {
   await fenetre.close();
   await ecoute.arreter();
