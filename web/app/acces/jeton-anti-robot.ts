@@ -13,10 +13,13 @@ export class JetonAntiRobot {
   /** Le jeton, pour le corps d'une demande : il ne sert qu'une fois. */
   prendre(): { turnstile?: string } {
     const turnstile = this.jetonTurnstile();
-    if (this.cleTurnstile()) {
-      this.jetonTurnstile.set('');
-      this.remiseTurnstile.update((n) => n + 1);
-    }
+    this.nouveauJetonTurnstile();
     return turnstile ? { turnstile } : {};
+  }
+
+  nouveauJetonTurnstile(): void {
+    if (!this.cleTurnstile()) return;
+    this.jetonTurnstile.set('');
+    this.remiseTurnstile.update((n) => n + 1);
   }
 }

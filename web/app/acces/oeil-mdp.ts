@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, model } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 
 /**
@@ -20,13 +20,15 @@ import { Icone } from '@commun/kit/icone';
     [title]="libelle()"
     (click)="voir.set(!voir())"
   >
-    <w-icone [nom]="voir() ? 'eye' : 'eye-off'" [taille]="18" />
+    <w-icone [nom]="voir() ? 'eye' : 'eye-off'" [taille]="taille()" />
   </button>`,
   styles: ':host { display: contents }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class OeilMdp {
   readonly voir = model(false);
+  /** Taille de l'icône. */
+  readonly taille = input(18);
   protected readonly libelle = computed(() =>
     this.voir() ? 'Masquer le mot de passe' : 'Afficher le mot de passe',
   );
