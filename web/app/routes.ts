@@ -97,7 +97,9 @@ export const ROUTES: Routes = [
   ecran('adhesion', 'Adhésion à un groupe', () =>
     import('./acces/adhesion/adhesion').then((m) => m.Adhesion),
   ),
-  ecran('inscription', 'Créer votre groupe'),
+  ecran('inscription', 'Créer votre groupe', () =>
+    import('./acces/inscription/inscription').then((m) => m.Inscription),
+  ),
   {
     ...ecran('mdp-provisoire', 'Choisissez votre mot de passe', () =>
       import('./acces/mdp-provisoire/mdp-provisoire').then((m) => m.MdpProvisoire),

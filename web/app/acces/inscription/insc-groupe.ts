@@ -1,0 +1,69 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
+import { TextesApp } from '@commun/donnees/textes-app';
+import { TypesGroupe } from '@commun/donnees/types-groupe';
+import { libelleNomGroupe } from '@commun/regles/inscription';
+import { LigneTel } from '../ligne-tel';
+import { OeilMdp } from '../oeil-mdp';
+import { EtatInscription } from './etat-inscription';
+
+const AVANT_FOCUS_MS = 120;
+
+/** Le formulaire de l'inscription : le groupe, puis son responsable. La page garde ce qui est tapé. */
+@Component({
+  selector: 'w-insc-groupe',
+  imports: [LigneTel, OeilMdp],
+  templateUrl: './insc-groupe.html',
+  styleUrl: './insc-groupe.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class InscGroupe {
+  protected readonly e = inject(EtatInscription);
+  protected readonly textes = inject(TextesApp);
+  private readonly typesG = inject(TypesGroupe);
+
+  protected readonly v = this.e.v;
+  protected readonly types = this.typesG.proposes;
+  protected readonly voir = signal(false);
+
+  private readonly type = computed(() => this.typesG.type(this.v().type));
+  protected readonly prefixe = computed(() => this.type().prefixe);
+  /** Un espace pour soi seul, sans membres. */
+  protected readonly perso = computed(() => !this.type().fonctions.membres);
+  protected readonly avecCarte = computed(() => this.type().fonctions.carteMembre);
+  protected readonly champNom = computed(() =>
+    libelleNomGroupe(this.type(), this.perso(), this.textes.textes()),
+  );
+  protected readonly auNomDe = computed(() => {
+    const { prenom, nom } = this.v();
+    return prenom && ` : ${`${prenom} ${nom}`.trim()}`;
+  });
+
+  constructor() {
+    if (!matchMedia('(pointer: fine)').matches) return;
+    const minuteur = setTimeout(() => {
+      const champ = this.v().nomGroupe ? 'insc_prenom' : 'insc_nomGroupe';
+      document.getElementById(champ)?.focus({ preventScroll: true });
+    }, AVANT_FOCUS_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+  }
+
+  /** Un espace personnel compte une personne et n'a pas de carte. */
+  choisirType(id: string): void {
+    const avant = this.perso();
+    this.e.maj('type', id);
+    if (this.perso() === avant) return;
+    this.e.maj('membres', avant ? '' : '1');
+    this.e.maj('prixCarte', avant ? '1000' : '0');
+  }
+
+  protected val({ target }: Event): string {
+    return (target as HTMLInputElement).value;
+  }
+}
