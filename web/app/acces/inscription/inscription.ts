@@ -14,6 +14,7 @@ import { Icone } from '@commun/kit/icone';
 import { argumentaireType } from '@commun/regles/types-groupe';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
+import { EnVue } from '../en-vue';
 import { EtatInscription } from './etat-inscription';
 import { GroupePret } from './groupe-pret';
 import { InscGroupe } from './insc-groupe';
@@ -44,7 +45,7 @@ const OBJETS = {
 /** Créer un groupe et son premier responsable. */
 @Component({
   selector: 'w-inscription',
-  imports: [AccesCadre, AntiRobot, GroupePret, HaloOr, Icone, InscGroupe, MentionLegale],
+  imports: [AccesCadre, AntiRobot, EnVue, GroupePret, HaloOr, Icone, InscGroupe, MentionLegale],
   providers: [EtatInscription],
   templateUrl: './inscription.html',
   styleUrl: './inscription.css',
