@@ -128,6 +128,13 @@ it('un lien ne donne à personne le compte d’un administrateur, ni un mot de p
   expect(await lienFiche('tresoriere', DEMO.membre)).toBe('mdp-choisi');
   expect(await lienFiche('perso', DEMO.provisoire)).toBe('permission-denied');
   expect(await lienFiche('tresoriere', DEMO.provisoire)).toBeUndefined();
+  // Khady tient la caisse d'un autre groupe : par son compte d'ici, on passerait à celui de là-bas.
+  ecrire(DEMO.membre, { email: '', mdpProvisoire: true });
+  expect(await lienFiche('tresoriere', DEMO.membre)).toBeUndefined();
+  ecrire(DEMO.membreTontine, { profil: 'tresorier' });
+  expect(await lienFiche('tresoriere', DEMO.membre)).toBe('permission-denied');
+  await appeler('demander', { code: groupe, canal: 'email', ...tel('membre') });
+  expect(codesPartis()[1]?.[0]).toBe('whatsapp');
 });
 
 it('les codes ne se devinent pas', async () => {

@@ -22,6 +22,7 @@ import {
 } from '../mdp/demandes.ts';
 import {
   codesPour,
+  compteReserve,
   identifiantDe,
   lirePersonne,
   masquerEmail,
@@ -64,7 +65,7 @@ export const mdpOublie = parAction({
         ? new Refus(403, 'email-inconnu', 'Cet e-mail n’est celui d’aucun compte de ce groupe.')
         : new Refus(403, 'numero-inconnu', 'Ce numéro n’est celui d’aucun compte de ce groupe.');
     }
-    const codes = codesPour(magasin, groupe.id, personnes, parWhatsapp);
+    const codes = codesPour(appel, groupe.id, personnes, parWhatsapp);
     if (!codes.length) {
       // Un parent et les siens partagent souvent un numéro : c'est lui qui demande.
       const demandeurs = personnes.filter((p) => !parentDe(p, personnes));
@@ -184,10 +185,10 @@ function demandeDe(appel: Appel, statuts: readonly string[]) {
   return { qui: gerantDe(appel, texte(demande, 'groupeId')), id, demande };
 }
 
-/** Qui tient le lien tient le compte : il n'ouvre ni le sien, ni celui d'un administrateur. */
+/** Qui tient le lien tient le compte : il n'ouvre ni le sien, ni un compte réservé. */
 function creerLien(appel: Appel, qui: Appelant, uid: string, groupeId: string) {
-  const { collection, fiche } = lirePersonne(appel.magasin, uid);
-  if (collection === 'admins' || uid === qui.uid) {
+  const { fiche } = lirePersonne(appel.magasin, uid);
+  if (uid === qui.uid || compteReserve(appel, uid)) {
     throw interdit('Cette personne doit retrouver elle-même son mot de passe');
   }
   const refus = refusDEntrer(appel.comptes, fiche);

@@ -5,6 +5,7 @@ import { identifiantConnexion } from '../../commun/src/lib/regles/identite.ts';
 import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/telephone.ts';
 import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
+import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';
 import { refusDEntrer } from '../connexion.ts';
 import type { Outils } from '../fonctions/fonction.ts';
@@ -47,20 +48,38 @@ export const identifiantDe = (p: Membre): string =>
   telAffiche(p).replaceAll(' ', '') || emailDe(p) || identifiantConnexion(p);
 
 /**
+ * Le compte d'un administrateur, ou d'une personne qui tient la caisse d'un autre groupe : aucun
+ * responsable ne reçoit de lien pour lui, il passerait par là à ce qu'il ne gère pas.
+ */
+export function compteReserve(
+  { magasin, comptes }: Pick<Outils, 'magasin' | 'comptes'>,
+  uid: string,
+): boolean {
+  const relies = comptes.delaPersonne(uid).map((compte) => compte.uid);
+  return [uid, ...relies].some((id) => {
+    const qui = new Appelant(magasin, { uid: id, s: '', groupeId: '' });
+    return qui.role === 'admin' || (id !== uid && qui.gere);
+  });
+}
+
+/**
  * Un code par adresse ou par numéro ; chacun n'ouvre que les comptes qui y sont joignables. Rien
- * pour les membres sans e-mail : un responsable leur envoie un lien. Un administrateur, à qui
- * personne ne peut en envoyer, reçoit son code sur WhatsApp.
+ * pour les membres sans e-mail : un responsable leur envoie un lien, sauf aux comptes réservés, qui
+ * reçoivent leur code sur WhatsApp.
  */
 export function codesPour(
-  magasin: Magasin,
+  outils: Pick<Outils, 'magasin' | 'comptes'>,
   groupeId: string,
   personnes: readonly Membre[],
   parWhatsapp: boolean,
 ): CodeAEnvoyer[] {
+  const sansEmail = personnes.filter((p) => parWhatsapp || !emailDe(p));
+  // Le numéro une fois prouvé vaut pour tous ceux qui le partagent.
+  const whatsapp = parWhatsapp || sansEmail.some((p) => compteReserve(outils, p.id));
   const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
   for (const p of personnes) {
-    const email = parWhatsapp ? '' : emailDe(p);
-    if (!email && !parWhatsapp && !magasin.lire('admins', p.id).exists) continue;
+    const email = sansEmail.includes(p) ? '' : emailDe(p);
+    if (!email && !whatsapp) continue;
     if (!email && whatsappStoppe(p.whatsapp)) {
       throw new Refus(
         403,
