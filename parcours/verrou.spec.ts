@@ -99,6 +99,25 @@ async function verifierFerme(page: Page): Promise<void> {
   }
 }
 
+test('le premier geste après le sommeil de l’ordinateur ferme l’application, sans rien toucher', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  for (const geste of ['souris', 'clavier']) {
+    // Les minuteurs ont dormi aussi : seule l'heure a changé.
+    serveur.horloge.avancer(60 * MINUTE);
+    await page.clock.setSystemTime(serveur.horloge.maintenant());
+    if (geste === 'souris') await bouton(page, 'Sécurité').click({ noWaitAfter: true });
+    else await bouton(page, 'Sécurité').press('Enter');
+    await expect(verrou(page).getByRole('dialog')).toBeVisible();
+    await page.keyboard.type('2580');
+    await expect(verrou(page)).toHaveCount(0);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  }
+});
+
 test('un onglet neuf et une recharge sous le verrou restent fermés, pas une recharge après', async ({
   page,
   serveur,
@@ -351,4 +370,36 @@ test('sans le code de son écran, le verrou garde la page cachée et propose de 
   await page.unroute(/\/chunk-[\w-]+\.js/);
   await bouton(message, 'Recharger').click();
   await expect(verrou(page).getByRole('dialog')).toBeVisible();
+});
+
+test('l’empreinte activée sur un appareil se propose sur l’autre, et se coupe partout', async ({
+  page,
+  serveur,
+}) => {
+  await brancherDoigt(page);
+  await serveur.connecter(page, 'admin');
+  await page.evaluate(() => sessionStorage.clear());
+  await page.reload();
+  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await serveur.avancer(900);
+  const proposition = page.getByRole('dialog', { name: 'Protégez votre compte' });
+  await expect(proposition).toContainText('Administrateur et trésorier');
+  await bouton(proposition, /^Activer/).click();
+  await expect(page.getByText('Verrou activé sur cet appareil')).toBeVisible();
+
+  const autre = await serveur.nouvellePage();
+  await brancherDoigt(autre);
+  await autre.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
+  await autre.goto('/connexion');
+  await seConnecter(serveur, autre);
+  await serveur.avancer(900);
+  const suite = autre.getByRole('dialog', { name: 'Votre compte est protégé' });
+  await bouton(suite, 'Activer sur cet appareil').click();
+  await expect(autre.getByText('Verrou activé sur cet appareil')).toBeVisible();
+
+  await bouton(page, 'Sécurité').click();
+  await bouton(page, 'Désactiver').click();
+  await bouton(page.getByRole('alertdialog'), 'Désactiver').click();
+  await bouton(autre, 'Sécurité').click();
+  await expect(autre.getByRole('listitem').first()).toContainText('Pas activé');
 });
