@@ -8,14 +8,14 @@ import {
   viewChild,
 } from '@angular/core';
 import { type DemandeDialogue, Dialogues } from './dialogues';
-import { Icone } from './icone';
 import { IdConnexion } from './id-connexion';
 import { Modale } from './modale';
+import { VoirMdp } from './voir-mdp';
 
 /** Montre la question ouverte du `Dialogues` de la page. */
 @Component({
   selector: 'w-boites',
-  imports: [Icone, IdConnexion, Modale],
+  imports: [IdConnexion, Modale, VoirMdp],
   templateUrl: './boites.html',
   styleUrl: './boites.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, computed, model } from '@angular/core';
+import { Icone } from './icone';
+
+/**
+ * Un champ de mot de passe, et l'œil qui montre ce qu'on y tape :
+ *
+ *   <w-voir-mdp [(voir)]="voir">
+ *     <input id="mdp" [type]="voir() ? 'text' : 'password'" />
+ *   </w-voir-mdp>
+ */
+@Component({
+  selector: 'w-voir-mdp',
+  imports: [Icone],
+  template: `
+    <ng-content />
+    <button
+      type="button"
+      class="w-rond"
+      [attr.aria-pressed]="voir()"
+      [attr.aria-label]="libelle()"
+      [title]="libelle()"
+      (click)="voir.set(!voir())"
+    >
+      <w-icone [nom]="voir() ? 'eye' : 'eye-off'" [taille]="18" />
+    </button>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+    }
+    button {
+      position: absolute;
+      top: calc(50% - 22px);
+      right: 2px;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoirMdp {
+  readonly voir = model(false);
+  protected readonly libelle = computed(() =>
+    this.voir() ? 'Masquer le mot de passe' : 'Afficher le mot de passe',
+  );
+}
