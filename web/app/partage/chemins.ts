@@ -13,3 +13,21 @@ export const surCheminRacine = (url: string): boolean =>
 /** Adresse de l'écran montré ; lue dans un calcul, elle le refait à chaque navigation finie. */
 export const adresseCourante = (routeur: Router): string =>
   String(routeur.lastSuccessfulNavigation()?.finalUrl ?? '/');
+
+/** `URL.parse` manque aux téléphones un peu anciens. */
+export function lireAdresse(url: string, base?: string): URL | null {
+  try {
+    return new URL(url, base);
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Un chemin reçu d'ailleurs, ou « / » s'il sortirait de l'application : le navigateur lit « /\hote »
+ * comme « //hote », et seule l'adresse complète le dit.
+ */
+export function cheminDuSite(chemin: string, origine: string): string {
+  const url = chemin.startsWith('/') ? lireAdresse(chemin, origine) : null;
+  return url?.origin === origine ? url.pathname + url.search + url.hash : '/';
+}

@@ -5,7 +5,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { type PoigneeNative, essayerNatif, greffons } from '@commun/donnees/pont-natif';
 import { AvisCourant } from '@commun/kit/avis';
 import { ADRESSE_PRODUIT } from '@commun/regles/produit';
-import { dansUnEspace, surCheminRacine } from '../partage/chemins';
+import { dansUnEspace, lireAdresse, surCheminRacine } from '../partage/chemins';
 import { BarresSysteme } from './barres-systeme';
 import { ImagePartagee } from './image-partagee';
 import { DELAI_QUITTER_MS, TEXTE_QUITTER, fermerOuvert } from './retour';
@@ -112,15 +112,6 @@ export class CoqueNative {
     this.fin.onDestroy(
       () => void ecoute.then((poignee) => essayerNatif(() => poignee?.remove?.())),
     );
-  }
-}
-
-/** `URL.parse` manque aux téléphones un peu anciens. */
-function lireAdresse(url: string): URL | null {
-  try {
-    return new URL(url);
-  } catch {
-    return null;
   }
 }
 
