@@ -1,0 +1,57 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { Icone } from '@commun/kit/icone';
+import type { PersonneLiee } from './lien-groupe';
+import { RejoindreGroupe } from './rejoindre-groupe';
+
+type Onglet = 'creer' | 'rejoindre';
+
+/**
+ * Un groupe de plus : le créer, ou lier celui où l'on a déjà un compte. La page peut apporter sa
+ * propre création, que voit le responsable du compte :
+ *
+ *   <w-ajouter-groupe [proprietaire]="officiel()" [garderCreer]="!!cree()" [lies]="mesLies()">
+ *     <section creer>…</section>
+ *   </w-ajouter-groupe>
+ */
+@Component({
+  selector: 'w-ajouter-groupe',
+  imports: [Icone, RejoindreGroupe],
+  templateUrl: './ajouter-groupe.html',
+  styleUrl: './ajouter-groupe.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AjouterGroupe {
+  /** L'onglet de création montre le contenu `creer` de la page, au lieu de mener à l'inscription. */
+  readonly proprietaire = input(false, { transform: booleanAttribute });
+  /** Un groupe vient d'être créé : sa confirmation reste seule à l'écran. */
+  readonly garderCreer = input(false, { transform: booleanAttribute });
+  /** Les personnes reliées à ce compte, pour qui il peut lier un groupe. */
+  readonly lies = input<readonly PersonneLiee[]>([]);
+
+  private readonly routeur = inject(Router);
+  private readonly choix = signal<Onglet>(
+    inject(ActivatedRoute).snapshot.queryParamMap.get('onglet') === 'rejoindre'
+      ? 'rejoindre'
+      : 'creer',
+  );
+  protected readonly onglet = computed(() => (this.garderCreer() ? 'creer' : this.choix()));
+  /** Pour qui le lien se fait ; personne : pour soi. */
+  protected readonly pourQui = signal<PersonneLiee | null>(null);
+
+  protected choisir(onglet: Onglet): void {
+    this.choix.set(onglet);
+  }
+
+  protected creer(): void {
+    void this.routeur.navigateByUrl('/inscription');
+  }
+}

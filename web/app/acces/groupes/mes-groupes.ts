@@ -1,0 +1,186 @@
+import { Injectable, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
+import type { Champs } from '@commun/regles/documents';
+import type { Role } from '@commun/regles/enregistrements';
+import type { GroupePrincipal } from '@commun/regles/groupe-choisi';
+import { cheminDuSite } from '../../partage/chemins';
+
+const FONCTION = '/.netlify/functions/espace';
+/** Le groupe que l'espace de gestion ouvre d'abord. */
+const CLE_GROUPE = 'wonsara_groupe';
+
+/** Un compte de la personne, et son groupe. */
+export interface GroupeDuCompte {
+  uid: string;
+  groupeId: string;
+  groupeNom: string;
+  logo?: string | null;
+  accent: string;
+  code: string;
+  role: Role;
+  /** Le rôle, tel qu'il se lit. */
+  roleNom: string;
+  etat: '' | 'desactive' | 'quitte';
+  /** Le compte a été relié aux autres. */
+  rejoint: boolean;
+  /** Le compte ouvert maintenant. */
+  ici: boolean;
+  /** Paiements que ce groupe doit vérifier. */
+  wavesAVerifier?: number;
+}
+
+export interface CompteSitue {
+  trouve: boolean;
+  par?: 'email' | 'tel';
+  groupeNom?: string;
+  /** Le compte a déjà un mot de passe à lui. */
+  mdp?: boolean;
+}
+
+export interface CodeEnvoye {
+  ref: string;
+  canal: 'email' | 'whatsapp';
+  /** Où il est parti, à moitié caché. */
+  vers: string;
+  groupeNom?: string;
+}
+
+export interface CompteProuve {
+  preuve: string;
+  resume: Partial<
+    Record<
+      'groupeNom' | 'groupeCode' | 'matricule' | 'prenom' | 'nom' | 'tel' | 'email' | 'role',
+      string
+    >
+  >;
+}
+
+export interface CompteLie {
+  lie: boolean;
+  uid?: string;
+}
+
+/**
+ * Les groupes d'une même personne : un compte par groupe, que le serveur relie entre eux. Ils se
+ * chargent à la demande (`charger`) ; passer de l'un à l'autre rouvre toute l'application.
+ */
+@Injectable({ providedIn: 'root' })
+export class MesGroupes {
+  private readonly k = inject(ClientDonnees);
+  private readonly uid = computed(() => this.k.session()?.uid ?? '');
+
+  // Un autre compte s'ouvre : ce que l'on savait de celui d'avant ne vaut plus.
+  private readonly _liste = linkedSignal<string, GroupeDuCompte[] | undefined>({
+    source: this.uid,
+    computation: () => undefined,
+  });
+  private readonly _principal = linkedSignal<string, GroupePrincipal | null>({
+    source: this.uid,
+    computation: () => null,
+  });
+
+  /** Sans valeur tant que le serveur n'a pas répondu pour ce compte. */
+  readonly liste = this._liste.asReadonly();
+  readonly principal = this._principal.asReadonly();
+  /** Pourquoi la liste manque ; les menus y disent aussi ce qu'ils n'ont pas pu faire. */
+  readonly erreur = linkedSignal({ source: this.uid, computation: () => '' });
+  /** Les groupes des autres comptes de la personne. */
+  readonly autres = computed(() => this.liste()?.filter((groupe) => !groupe.ici) ?? []);
+
+  private enCours: { uid: string; fin: Promise<void> } | null = null;
+
+  /** N'échoue jamais : lire ensuite `liste` et `erreur`. */
+  charger(): Promise<void> {
+    const uid = untracked(this.uid);
+    if (this.enCours?.uid === uid) return this.enCours.fin;
+    const appel = { uid, fin: this.lister(uid) };
+    this.enCours = appel;
+    void appel.fin.then(() => {
+      if (this.enCours === appel) this.enCours = null;
+    });
+    return appel.fin;
+  }
+
+  private async lister(uid: string): Promise<void> {
+    const encore = () => untracked(this.uid) === uid;
+    try {
+      const { groupes = [], principal = null } = await this.appel<{
+        groupes?: GroupeDuCompte[];
+        principal?: GroupePrincipal | null;
+      }>('lister');
+      if (!encore()) return;
+      this._liste.set(groupes);
+      this._principal.set(principal);
+      this.erreur.set('');
+    } catch (cause) {
+      if (encore()) this.erreur.set(enErreurApi(cause).message || 'Liste des groupes indisponible');
+    }
+  }
+
+  // ——— Relier un compte que la personne a dans un autre groupe
+
+  situer(code: string, identifiant: string): Promise<CompteSitue> {
+    return this.relier('rejoindre-situer', { code, identifiant });
+  }
+
+  /** Envoie un code à 6 chiffres au numéro ou à l'adresse de ce compte. */
+  chercher(code: string, par: 'tel' | 'email', identifiant = ''): Promise<CodeEnvoye> {
+    return this.relier('rejoindre-chercher', { code, par, ...remplis({ identifiant }) });
+  }
+
+  verifier(ref: string, code: string): Promise<CompteProuve> {
+    return this.relier('rejoindre-verifier', { ref, code });
+  }
+
+  /** `mdp` : celui de l'autre groupe ; `pour` : la personne reliée dont c'est le compte. */
+  rejoindre(
+    code: string,
+    identifiant: string,
+    { mdp = '', pour = '', mdpActuel = '' } = {},
+  ): Promise<CompteLie> {
+    const champs = remplis({ mdp, pour, mdpActuel });
+    return this.relier('rejoindre', { code, identifiant, ...champs });
+  }
+
+  /** La preuve d'un code juste suffit ; `mdp` est alors le mot de passe actuel. */
+  rejoindreParPreuve(preuve: string, champs: { mdp: string }): Promise<CompteLie> {
+    return this.relier('rejoindre', { preuve, ...champs });
+  }
+
+  // ——— Choisir, retirer, ouvrir
+
+  async definirPrincipal(uid: string, groupeId: string): Promise<void> {
+    const { principal = null } = await this.appel<{ principal?: GroupePrincipal | null }>(
+      'principal',
+      { uid, groupeId },
+    );
+    this._principal.set(principal);
+  }
+
+  async retirer(uid: string): Promise<void> {
+    await this.appel('retirer', { uid });
+    await this.charger();
+  }
+
+  /** Ouvre l'application dans un autre compte de la personne : la page se recharge à `chemin`. */
+  async basculer(uid: string, chemin = '/', groupeId = ''): Promise<void> {
+    await this.k.basculer(uid);
+    if (/^[\w-]{1,128}$/.test(groupeId)) ecrireCle(CLE_GROUPE, groupeId);
+    rechargementVoulu();
+    location.assign(cheminDuSite(chemin, location.origin));
+  }
+
+  private appel<T>(action: string, champs: Champs = {}): Promise<T> {
+    return this.k.appel<T>('POST', FONCTION, { action, ...champs });
+  }
+
+  /** Un mot de passe refusé pour l'autre compte ne ferme pas la session de celui-ci. */
+  private relier<T>(action: string, champs: Champs): Promise<T> {
+    return this.k.appel<T>('POST', FONCTION, { action, ...champs }, { garderSession: true });
+  }
+}
+
+const remplis = (champs: Record<string, string>): Champs =>
+  Object.fromEntries(Object.entries(champs).filter(([, valeur]) => valeur));
