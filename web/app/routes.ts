@@ -29,11 +29,17 @@ function mdpOublie() {
   return import('./acces/mdp-oublie/mdp-oublie').then((m) => m.MdpOublie);
 }
 
+function groupes() {
+  return import('./espace-membre/groupe-provisoire').then((m) => m.GroupeProvisoire);
+}
+
 const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 
 const ecransMembre: Routes = [
   accueil,
-  ecran('accueil', 'Accueil'),
+  ecran('accueil', 'Accueil', () =>
+    import('./espace-membre/accueil-provisoire').then((m) => m.AccueilMembreProvisoire),
+  ),
   ecran('cotisations', 'Mes cotisations'),
   ecran('evenements', 'Événements'),
   ecran('carte', 'Ma carte'),
@@ -42,7 +48,7 @@ const ecransMembre: Routes = [
   ecran('menu', 'Menu'),
   ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements'),
-  ecran('groupe', 'Groupes'),
+  ecran('groupe', 'Groupes', groupes),
   ecran('prets', 'Mes prêts'),
   ecran('tontine', 'Tontine'),
 ];
@@ -68,7 +74,7 @@ const ecransGestion: Routes = [
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),
-  ecran('nouveau-groupe', 'Créer un groupe'),
+  ecran('nouveau-groupe', 'Créer un groupe', groupes),
 ];
 
 export const ROUTES: Routes = [

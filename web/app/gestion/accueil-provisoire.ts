@@ -1,14 +1,16 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
+import { libelleDuProfil } from '@commun/regles/membres';
 import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
+import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
 import { EspaceGestion } from './espace-gestion';
 
 /** Tient la place du tableau de bord : il montre ce que l'espace de gestion sait déjà faire. */
 @Component({
   selector: 'w-accueil-provisoire',
-  imports: [Boites, CarteAdhesion, MatriculeGroupe],
+  imports: [Boites, CarteAdhesion, GroupesDuMenu, MatriculeGroupe],
   providers: [Dialogues],
   template: `
     <main class="w-page">
@@ -19,6 +21,14 @@ import { EspaceGestion } from './espace-gestion';
       @if (avecMembres()) {
         <w-carte-adhesion />
         <w-matricule-groupe />
+      }
+      @if (siennes(); as lignes) {
+        <w-groupes-du-menu
+          lienCreer="/g/nouveau-groupe"
+          lienRejoindre="/g/nouveau-groupe"
+          [siennes]="lignes"
+          (ouvrir)="g.ouvrirGroupe($event)"
+        />
       }
     </main>
     <w-boites />
@@ -39,5 +49,11 @@ export class AccueilProvisoire {
   /** Ce qui invite des membres : pas pour qui lit seulement, ni dans un espace personnel. */
   protected readonly avecMembres = computed(
     () => this.g.estGestion && !!this.g.groupe() && this.g.typeGroupe().fonctions.membres,
+  );
+  protected readonly siennes = computed(() =>
+    this.g.groupes()?.map(({ id, nom = '', logo, accent, code, type }): LigneSienne => ({
+      ...{ cle: `g:${id}`, groupeId: id, nom, logo, accent, code, type },
+      ...{ poste: true, role: libelleDuProfil(this.g.role), on: id === this.g.groupeId() },
+    })),
   );
 }

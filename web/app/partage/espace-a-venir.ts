@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Groupe, Role } from '@commun/regles/enregistrements';
+import type { Groupe } from '@commun/regles/enregistrements';
+import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { Verrou } from '../verrou/verrou';
 
 const estResponsable = (role: unknown): boolean => role === 'admin' || role === 'tresorier';
@@ -49,20 +50,12 @@ export class EspaceAVenir {
     const role = this.k.session()?.role;
     if (role === 'membre') this.verrou.entreeMembre();
     if (estResponsable(role)) this.verrou.entreeGestion();
-    else void this.chercherAutresGroupes();
-  }
-
-  private async chercherAutresGroupes(): Promise<void> {
-    const adresse = '/.netlify/functions/espace';
-    try {
-      const { groupes } = await this.k.appel<{ groupes: { ici: boolean; role: Role }[] }>(
-        'POST',
-        adresse,
-        { action: 'lister' },
-      );
-      this.verrou.noterLienResponsable(groupes.some((g) => !g.ici && estResponsable(g.role)));
-    } catch {
-      // Sans réponse, le compte garde les règles de son rôle d'ici.
+    else {
+      const groupes = inject(MesGroupes);
+      void groupes.charger().then(() => {
+        const gere = groupes.autres().some((groupe) => estResponsable(groupe.role));
+        this.verrou.noterLienResponsable(gere);
+      });
     }
   }
 }
