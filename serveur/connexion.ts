@@ -77,17 +77,23 @@ export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuv
   const cle = `${groupe.id}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
   limiteur.verifier(cle);
   const personnes = chercherPersonnes(magasin, groupe, saisie);
+  let refus: Refus | null = null;
   // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
   for (const uid of personnes.length ? personnes.map((p) => p.id) : ['']) {
     if (!(await comptes.verifierMdp(uid, texte(corps, 'mdp')))) continue;
     const personne = personnes.find((p) => p.id === uid);
     if (!personne) break;
-    const refus = refusDEntrer(comptes, personne);
-    if (refus) throw refus;
+    // Revenu par une invitation, un ancien membre a souvent gardé son numéro et son mot de passe.
+    const ferme = refusDEntrer(comptes, personne);
+    if (ferme) {
+      refus ??= ferme;
+      continue;
+    }
     limiteur.oublier(cle);
     pardonnerCodesFaux(magasin, uid);
     return comptes.ouvrir(uid, groupe.id);
   }
+  if (refus) throw refus;
   limiteur.noterEchec(cle);
   throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
 }

@@ -1,5 +1,5 @@
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { ouvrirBanc, type Banc } from '../banc.ts';
+import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { GROUPES } from '../semence/index.ts';
 
 const { id: groupeId, code } = GROUPES.dahira;
@@ -134,6 +134,24 @@ test('un numéro ou une adresse du groupe ne sert pas deux fois', async () => {
     corps: { erreur },
   });
   expect(banc.serveur.boite.envois).toEqual([]);
+});
+
+test('qui avait supprimé son compte revient, même avec son ancien mot de passe', async () => {
+  sansCodes();
+  const { uid, identifiant: id } = banc.comptes.membre;
+  banc.serveur.magasin.ecrire([
+    { collection: 'members', id: uid, type: 'update', data: { suppressionCompte: true } },
+  ]);
+  const connexion = () => banc.demander(null, '/api/v2/connexion', { code, id, mdp: MDP_ESSAI });
+  expect((await connexion()).corps).toMatchObject({ code: 'compte-archive' });
+  const lien = await creerLien();
+  expect((await lien('inscrire', { tel: id, mdp: MDP_ESSAI })).statut).toBe(200);
+  const [nouvelle] = banc.serveur.magasin
+    .chercher({ collection: 'members' })
+    .filter(({ data }) => data['adhesionAttente']);
+  const data = { actif: true, adhesionAttente: { __fv: 'delete' } };
+  banc.serveur.magasin.ecrire([{ collection: 'members', id: nouvelle!.id, type: 'update', data }]);
+  expect((await connexion()).corps).toMatchObject({ uid: nouvelle!.id });
 });
 
 test('seul un administrateur ouvre et ferme le lien ; la trésorière lit son adresse', async () => {
