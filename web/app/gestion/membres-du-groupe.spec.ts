@@ -1,0 +1,22 @@
+import { membresDuGroupe } from './membres-du-groupe';
+
+it('réunit les membres actifs et les administrateurs du groupe, par matricule', () => {
+  const fiches = [
+    { id: 'm10', matricule: '10' },
+    { id: 'm2', matricule: '2' },
+    { id: 'parti', actif: false },
+    { id: 'chef', profil: 'admin', matricule: '1', champs: { taille: 'L' }, email: 'chef@w.sn' },
+  ];
+  const admins = [
+    { id: 'chef', champs: { taille: 'M', ville: 'Thiès' }, montants: { g: 5000 }, montant: 1000 },
+    { id: 'ailleurs', groupeId: 'autre' },
+  ];
+  const membres = membresDuGroupe('g', fiches, admins);
+  expect(membres.map((m) => m.id)).toEqual(['m2', 'm10', 'chef']);
+  expect(membres[2]).toMatchObject({
+    profil: 'admin',
+    montant: 5000,
+    champs: { taille: 'L', ville: 'Thiès' },
+    email: 'chef@w.sn',
+  });
+});
