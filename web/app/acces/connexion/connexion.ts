@@ -29,7 +29,6 @@ import {
   type SaisieConnexion,
   accesDuLien,
   formaterCode,
-  formaterCodeSaisi,
   imposerAttente,
   noterEchec,
   preremplissage,
@@ -42,6 +41,7 @@ import { Verrou } from '../../verrou/verrou';
 import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { OeilMdp } from '../oeil-mdp';
+import { saisirCodeGroupe } from '../saisir-code-groupe';
 import { EssaisManques } from './essais-manques';
 import { GuideInstallation } from './guide-installation';
 import { LimiteAppareils } from './limite-appareils';
@@ -158,11 +158,8 @@ export class Connexion {
   }
 
   protected saisirMatricule(champ: HTMLInputElement): void {
-    const saisie = formaterCodeSaisi(champ.value, champ.selectionStart, this.matricule());
-    this.matricule.set(saisie.valeur);
+    this.matricule.set(saisirCodeGroupe(champ, this.matricule()));
     this.erreurCode.set(false);
-    if (champ.value !== saisie.valeur) champ.value = saisie.valeur;
-    champ.setSelectionRange(saisie.curseur, saisie.curseur);
   }
 
   private premierVide(): Champ {
