@@ -2,6 +2,7 @@
 import { heureCourte } from './dates-fr.ts';
 import { dateIso } from './ecritures.ts';
 import type { LienAdhesion } from './enregistrements.ts';
+import { ressembleIdentifiant } from './inscription.ts';
 import { joursAvant, MOIS } from './mois.ts';
 import { DOMAINE_INTERNE } from './produit.ts';
 import { longueurNationale } from './telephone.ts';
@@ -83,8 +84,7 @@ const sansZeros = (texte: string): string => chiffres(texte).replace(/^0+/, '');
 export function verifierAdhesion(saisie: { nom: string; tel: string; email: string }): string {
   const nom = saisie.nom.trim().replace(/\s+/g, ' ');
   if (nom.length < 2) return 'Indiquez votre prénom et votre nom.';
-  // « awa.ndiaye » : un identifiant recopié à la place du nom.
-  if (nom.includes('@') || /^[a-z\d]+([._][a-z\d]+)+$/i.test(nom)) {
+  if (ressembleIdentifiant(nom)) {
     return 'Indiquez votre vrai prénom et votre vrai nom (pas une adresse e-mail).';
   }
   if (/[<>"`]/.test(nom)) return 'Le nom ne peut pas contenir < > " ou `.';

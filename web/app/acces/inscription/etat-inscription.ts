@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { erreurReseau } from '@commun/donnees/erreur-api';
 import { CLES_STOCKAGE, ecrireCle, texteErreurAppel } from '@commun/donnees/stockage';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
@@ -132,14 +133,13 @@ export class EtatInscription extends JetonAntiRobot {
       turnstile: this.jetonTurnstile(),
     };
     try {
-      const reponse: Partial<SaisieConnexion> = await this.k.appel('POST', FONCTION, {
-        ...demande,
-      });
-      const { code = '', identifiant = connu } = reponse;
+      const { code, identifiant } = await this.k.appel<SaisieConnexion>('POST', FONCTION, demande);
+      // Sans matricule, un portail de réseau public a répondu à la place du serveur.
+      if (!code) throw erreurReseau();
       ecrireCle(CLES_STOCKAGE.code, code);
       if (this.page.destroyed) return;
       this.v.update((v) => ({ ...v, mdp: '', mdp2: '' }));
-      this.fin.set({ code, identifiant: tel.trim() || email.trim() || identifiant });
+      this.fin.set({ code, identifiant: tel.trim() || email.trim() || identifiant || connu });
       this.etape.set('fin');
       this.haut();
     } catch (erreur) {

@@ -19,7 +19,7 @@ import { SITE_PUBLIC } from '@commun/regles/produit';
       text-wrap: balance;
     }
     a {
-      color: var(--ac-lien);
+      color: var(--ac-lib);
       text-decoration: underline;
     }
   `,
