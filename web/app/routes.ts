@@ -29,10 +29,6 @@ function mdpOublie() {
   return import('./acces/mdp-oublie/mdp-oublie').then((m) => m.MdpOublie);
 }
 
-function groupes() {
-  return import('./espace-membre/groupe-provisoire').then((m) => m.GroupeProvisoire);
-}
-
 const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 
 const ecransMembre: Routes = [
@@ -48,7 +44,9 @@ const ecransMembre: Routes = [
   ecran('menu', 'Menu'),
   ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements'),
-  ecran('groupe', 'Groupes', groupes),
+  ecran('groupe', 'Groupes', () =>
+    import('./espace-membre/groupe-provisoire').then((m) => m.GroupeProvisoire),
+  ),
   ecran('prets', 'Mes prêts'),
   ecran('tontine', 'Tontine'),
 ];
@@ -74,7 +72,9 @@ const ecransGestion: Routes = [
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),
-  ecran('nouveau-groupe', 'Créer un groupe', groupes),
+  ecran('nouveau-groupe', 'Créer un groupe', () =>
+    import('./acces/groupes/nouveau-groupe').then((m) => m.NouveauGroupe),
+  ),
 ];
 
 export const ROUTES: Routes = [
