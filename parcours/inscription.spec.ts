@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+import { DEMO, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
 
 const MDP = 'tabaski-2026';
 const FONCTION = '/.netlify/functions/inscription';
@@ -131,4 +131,39 @@ test.describe('sur un grand écran, avec la vérification anti-robot', () => {
     expect((await envoi).postDataJSON()).toMatchObject({ turnstile: 'jeton-2', site_web: '' });
     expect(await entrerDansLeGroupe(page, MDP)).toMatch(/^TON-/);
   });
+});
+
+test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'admin', '/g/nouveau-groupe');
+  const nom = page.getByLabel('Nom du groupe');
+  await page.getByLabel('Type de groupe').selectOption('association');
+  await nom.fill('dahira nouroul houda');
+  await nom.press('Enter');
+  await expect(page.getByText('le nom du groupe et le prix de la carte')).toBeVisible();
+  await page.getByLabel('Prix de la carte').fill('1500');
+  await nom.press('Enter');
+  await expect(page.getByText('Un groupe porte déjà ce nom')).toBeVisible();
+  await nom.fill('Association Jappo');
+  await nom.press('Enter');
+  const cree = page.getByRole('main').getByText(/« Association Jappo » créé — matricule ASS-/);
+  await expect(cree).toBeVisible();
+  await page.getByRole('button', { name: 'Ouvrir le groupe' }).click();
+  await expect(page).toHaveURL(/\/g\/accueil$/);
+  await expect(page.getByRole('main').getByText('Association Jappo').first()).toBeVisible();
+
+  const [groupe] = groupesDits(serveur, 'Association Jappo');
+  expect(groupe?.data).toMatchObject({ prixCarte: 1500, clientUid: DEMO.admin });
+  const filtres: [string, '==', unknown][] = [['groupeId', '==', groupe?.id]];
+  const journal = serveur.magasin.chercher({ collection: 'journal', filtres });
+  expect(journal.map(({ data }) => data['type'])).toEqual(['ajout']);
+});
+
+test('un responsable lié au compte d’un autre apprend à qui demander', async ({
+  page,
+  serveur,
+}) => {
+  serveur.ecrire('members', DEMO.membre, { lies: [DEMO.tresoriere] });
+  await serveur.connecter(page, 'tresoriere', '/g/nouveau-groupe');
+  await expect(page.getByText('Votre compte est lié à celui de Khady Diop.')).toBeVisible();
+  await expect(page.getByRole('tab')).toHaveCount(0);
 });
