@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
@@ -6,11 +6,13 @@ import { HEURE_SERVEUR, type Champs, type OperationEcriture } from '@commun/regl
 import { idAleatoire } from '@commun/regles/ecritures';
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import {
+  choixGroupePerdu,
   groupeChoisi,
   sansGroupesSupprimes,
   suppressionDemandee,
 } from '@commun/regles/groupe-choisi';
 import type { TypeJournal } from '@commun/regles/journal';
+import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { membresDuGroupe } from './membres-du-groupe';
 
 const CLE_GROUPE = 'wonsara_groupe';
@@ -23,6 +25,7 @@ const CLE_GROUPE = 'wonsara_groupe';
 export class EspaceGestion {
   private readonly k = inject(ClientDonnees);
   private readonly types = inject(TypesGroupe);
+  private readonly mesGroupes = inject(MesGroupes);
 
   readonly session = untracked(this.k.session);
   readonly uid = this.session?.uid ?? '';
@@ -70,9 +73,11 @@ export class EspaceGestion {
 
   private readonly choix = signal(lireCle(CLE_GROUPE) || this.session?.groupeId || '');
   /** Le groupe ouvert : `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. */
-  readonly groupe = computed(() =>
-    groupeChoisi(this.groupes(), this.choix(), null, this.uid, true),
-  );
+  readonly groupe = computed(() => {
+    const { principal, liste, erreur } = this.mesGroupes;
+    const listeConnue = !!liste() || !!erreur();
+    return groupeChoisi(this.groupes(), this.choix(), principal(), this.uid, listeConnue);
+  });
   readonly groupeId = computed(() => this.groupe()?.id ?? null);
   readonly typeGroupe = computed(() => this.types.type(this.groupe()?.type));
 
@@ -95,6 +100,10 @@ export class EspaceGestion {
 
   constructor() {
     this.types.suivre();
+    // Le groupe retenu n'est pas de ce compte : son groupe principal dira lequel ouvrir.
+    effect(() => {
+      if (choixGroupePerdu(this.groupes(), this.choix())) void this.mesGroupes.charger();
+    });
     this.k.moi().then(
       ({ profil }) => this._profil.set(profil ?? {}),
       // Sans profil, un administrateur ne tient aucun groupe ; les autres gardent celui de la session.
