@@ -70,32 +70,48 @@ export function refusDEntrer(comptes: Comptes, personne: Membre): Refus | null {
   return null;
 }
 
-export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
-  const { magasin, comptes, limiteur } = acces;
-  const groupe = trouverGroupe(magasin, texte(corps, 'code'));
-  const saisie = texte(corps, 'id').trim();
+/**
+ * Celle de ces personnes dont c'est le mot de passe, si elle peut entrer ; les essais manqués se
+ * comptent par saisie.
+ */
+export async function reconnaitre(
+  { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
+  groupe: Groupe,
+  saisie: string,
+  personnes: readonly Membre[],
+  mdp: string,
+): Promise<Membre | null> {
   const cle = `${groupe.id}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
   limiteur.verifier(cle);
-  const personnes = chercherPersonnes(magasin, groupe, saisie);
   let refus: Refus | null = null;
-  // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
-  for (const uid of personnes.length ? personnes.map((p) => p.id) : ['']) {
-    if (!(await comptes.verifierMdp(uid, texte(corps, 'mdp')))) continue;
-    const personne = personnes.find((p) => p.id === uid);
-    if (!personne) break;
+  for (const personne of personnes) {
+    if (!(await comptes.verifierMdp(personne.id, mdp))) continue;
     // Revenu par une invitation, un ancien membre a souvent gardé son numéro et son mot de passe.
     const ferme = refusDEntrer(comptes, personne);
-    if (ferme) {
-      refus ??= ferme;
-      continue;
+    if (!ferme) {
+      limiteur.oublier(cle);
+      return personne;
     }
-    limiteur.oublier(cle);
-    pardonnerCodesFaux(magasin, uid);
-    return comptes.ouvrir(uid, groupe.id);
+    refus ??= ferme;
   }
   if (refus) throw refus;
+  // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
+  if (!personnes.length) await comptes.verifierMdp('', mdp);
   limiteur.noterEchec(cle);
-  throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
+  return null;
+}
+
+export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
+  const { magasin, comptes } = acces;
+  const groupe = trouverGroupe(magasin, texte(corps, 'code'));
+  const saisie = texte(corps, 'id').trim();
+  const personnes = chercherPersonnes(magasin, groupe, saisie);
+  const personne = await reconnaitre(acces, groupe, saisie, personnes, texte(corps, 'mdp'));
+  if (!personne) {
+    throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
+  }
+  pardonnerCodesFaux(magasin, personne.id);
+  return comptes.ouvrir(personne.id, groupe.id);
 }
 
 export function profil({ uid, fiche }: Appelant): { uid: string; profil: Champs } {
@@ -103,15 +119,24 @@ export function profil({ uid, fiche }: Appelant): { uid: string; profil: Champs 
   return { uid, profil: Object.fromEntries(champs) as Champs };
 }
 
-/** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
-export async function changerMonMdp(acces: Acces, qui: Appelant, corps: Champs): Promise<void> {
-  const { magasin, comptes, limiteur } = acces;
-  limiteur.verifier(qui.uid);
-  if (!(await comptes.verifierMdp(qui.uid, texte(corps, 'actuel')))) {
-    limiteur.noterEchec(qui.uid);
+/** La personne connectée redit son mot de passe avant un geste qui engage son compte. */
+export async function exigerMdpActuel(
+  { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
+  { uid }: Appelant,
+  mdp: string,
+): Promise<void> {
+  limiteur.verifier(uid);
+  if (!(await comptes.verifierMdp(uid, mdp))) {
+    limiteur.noterEchec(uid);
     throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
   }
-  limiteur.oublier(qui.uid);
+  limiteur.oublier(uid);
+}
+
+/** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
+export async function changerMonMdp(acces: Acces, qui: Appelant, corps: Champs): Promise<void> {
+  const { magasin, comptes } = acces;
+  await exigerMdpActuel(acces, qui, texte(corps, 'actuel'));
   const nouveau = texte(corps, 'nouveau');
   const erreur = erreurMotDePasse(nouveau, qui.fiche);
   if (erreur) throw refuser('mdp-refuse', erreur, 400);

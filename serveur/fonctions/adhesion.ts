@@ -34,6 +34,7 @@ import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { exigerHumain } from '../freins.ts';
 import { texte } from '../lecture.ts';
+import { noterContact } from '../mdp/contacts.ts';
 import { illisible, Refus } from '../refus.ts';
 import { administrateurDe, gerantDe, parAction, type Appel } from './fonction.ts';
 
@@ -132,6 +133,7 @@ export const adhesion = parAction({
           data: { 'adhesion.inscrits': inscrits },
         },
       ]);
+      if (verifie) noterContact(magasin, uid, numeroComplet(candidat));
       return { code: groupe.code ?? '', identifiant: candidat.tel, attente: !verifie };
     });
   },

@@ -1,5 +1,5 @@
 // Choisir un mot de passe sans connaître l'ancien : par un code reçu, ou par le lien d'un responsable.
-import { HEURE_SERVEUR, type Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { parentDe } from '../../commun/src/lib/regles/lies.ts';
 import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
@@ -12,14 +12,10 @@ import { hacherMdp } from '../comptes.ts';
 import { refusDEntrer, trouverGroupe } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
-import type { Magasin } from '../magasin.ts';
 import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
-import {
-  cloreDemandes,
-  demanderAuxResponsables,
-  lireDemande,
-  majDemande,
-} from '../mdp/demandes.ts';
+import { noterContact } from '../mdp/contacts.ts';
+import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
+import { attendPremierMdp, poserMdp } from '../mdp/poser.ts';
 import {
   codesPour,
   compteReserve,
@@ -82,10 +78,10 @@ export const mdpOublie = parAction({
     const { magasin, corps } = appel;
     const [ref, code] = [texte(corps, 'ref'), texte(corps, 'code')];
     const atteints = (await verifierCode(appel, USAGE, ref, code)) as unknown as Atteints;
-    const { uids, groupeId } = atteints;
+    const { uids, groupeId, contact } = atteints;
     const comptes = uids.map((uid) => {
       const { fiche } = lirePersonne(magasin, uid);
-      const jeton = creerCle(appel, { uid, groupeId, ref }, VIE_APRES_CODE_MS);
+      const jeton = creerCle(appel, { uid, groupeId, ref, contact }, VIE_APRES_CODE_MS);
       // Le nom entier : une famille qui partage un numéro peut aussi partager un prénom.
       return { jeton, prenom: nomComplet(fiche), identifiant: identifiantDe(fiche) };
     });
@@ -100,21 +96,16 @@ export const mdpOublie = parAction({
   },
 
   async changer(appel) {
-    const { magasin, comptes, corps, horloge } = appel;
+    const { magasin, corps } = appel;
     const mdp = texte(corps, 'mdp');
     const erreur = erreurMotDePasse(mdp, ouvrirCle(appel).fiche);
     if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
     const hache = await hacherMdp(mdp);
     return magasin.transaction(() => {
       // Relue après le hachage : deux envois de la même clé ne changent le mot de passe qu'une fois.
-      const { uid, groupeId, ref, collection, fiche } = ouvrirCle(appel);
-      if (!comptes.compte(uid)) comptes.creer(uid, {});
-      comptes.changerMdp(uid, hache);
-      const mdpMajLe = horloge.maintenant();
-      const data = { mdpProvisoire: false, mdpMajLe };
-      magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
-      retirerAppareils(magasin, uid);
-      cloreDemandes(magasin, uid, mdpMajLe);
+      const { uid, groupeId, ref, contact, fiche } = ouvrirCle(appel);
+      poserMdp(appel, uid, hache);
+      if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
       return { code, identifiant: identifiantDe(fiche) };
@@ -152,27 +143,12 @@ export const mdpOublie = parAction({
 });
 
 /** Ce que la clé de la demande ouvre, si la personne peut encore entrer. */
-function ouvrirCle(appel: Appel): CleMdp & { collection: string; fiche: Membre } {
+function ouvrirCle(appel: Appel): CleMdp & { fiche: Membre } {
   const cle = lireCle(appel, texte(appel.corps, 'jeton'));
-  const personne = lirePersonne(appel.magasin, cle.uid);
-  const refus = refusDEntrer(appel.comptes, personne.fiche);
+  const { fiche } = lirePersonne(appel.magasin, cle.uid);
+  const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
-  return { ...cle, ...personne };
-}
-
-/** La personne n'a pas encore de mot de passe à elle. */
-const attendPremierMdp = ({ magasin, comptes }: Appel, uid: string): boolean =>
-  !comptes.compte(uid)?.mdp || lirePersonne(magasin, uid).fiche.mdpProvisoire === true;
-
-/** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */
-function retirerAppareils(magasin: Magasin, uid: string): void {
-  const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif: 'mdp', revoqueePar: null };
-  const fiches = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
-  magasin.ecrire(
-    fiches
-      .filter((x) => x.data['revoquee'] !== true)
-      .map(({ id }) => ({ collection: 'sessions', id, type: 'update', data })),
-  );
+  return { ...cle, fiche };
 }
 
 function demandeDe(appel: Appel, statuts: readonly string[]) {

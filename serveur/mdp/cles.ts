@@ -14,6 +14,8 @@ export interface CleMdp {
   groupeId: string;
   /** Le code qui a donné cette clé : il ne sert plus une fois le mot de passe choisi. */
   ref?: string;
+  /** Le numéro ou l'adresse où ce code est arrivé. */
+  contact?: string;
 }
 
 interface CleGardee extends CleMdp {
@@ -65,6 +67,6 @@ export function lireCle({ magasin, comptes, horloge }: OutilsCles, cle: string):
       'Ce lien a expiré ou a déjà servi : demandez-en un nouveau.',
     );
   }
-  const { uid, groupeId, ref } = garde;
-  return { uid, groupeId, ...(ref && { ref }) };
+  const { uid, groupeId, ref, contact } = garde;
+  return { uid, groupeId, ...(ref && { ref }), ...(contact && { contact }) };
 }

@@ -12,14 +12,15 @@ import type { Outils } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
+import { emailDe } from './contacts.ts';
 
 /** Les comptes qu'un code juste laisse rouvrir. */
 export interface Atteints {
   uids: string[];
   groupeId: string;
+  /** Où le code est parti. */
+  contact: string;
 }
-
-const emailDe = ({ email }: Membre): string => (email ?? '').trim().toLowerCase();
 
 /** Les personnes du groupe qui ont cette adresse ou ce numéro, et qui peuvent encore entrer. */
 export function retrouver(
@@ -91,7 +92,7 @@ export function codesPour(
     const envoi = envois.get(a) ?? {
       canal: email ? 'email' : 'whatsapp',
       a,
-      donnees: { uids: [], groupeId },
+      donnees: { uids: [], groupeId, contact: a },
     };
     envoi.donnees.uids.push(p.id);
     envois.set(a, envoi);
@@ -101,3 +102,7 @@ export function codesPour(
 
 /** « k…@exemple.sn » : assez pour savoir quelle boite ouvrir. */
 export const masquerEmail = (email: string): string => email.replace(/^(.)[^@]*/, '$1…');
+
+/** « •• ••• •• 67 ». */
+export const masquerTel = (personne: Membre): string =>
+  telAffiche(personne).replace(/\d(?=(\D*\d){2})/g, '•');

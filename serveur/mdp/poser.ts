@@ -1,0 +1,39 @@
+// Le mot de passe d'un compte change de mains : par un code, par un lien, ou en se reliant à un autre.
+import { HEURE_SERVEUR } from '../../commun/src/lib/regles/documents.ts';
+import type { Outils } from '../fonctions/fonction.ts';
+import type { Magasin } from '../magasin.ts';
+import { oublierContacts } from './contacts.ts';
+import { cloreDemandes } from './demandes.ts';
+import { lirePersonne } from './retrouver.ts';
+
+type OutilsMdp = Pick<Outils, 'magasin' | 'comptes' | 'horloge'>;
+
+/** La personne n'a pas encore de mot de passe à elle. */
+export const attendPremierMdp = (
+  { magasin, comptes }: Pick<OutilsMdp, 'magasin' | 'comptes'>,
+  uid: string,
+): boolean => !comptes.compte(uid)?.mdp || lirePersonne(magasin, uid).fiche.mdpProvisoire === true;
+
+/** Donne au compte ce mot de passe, déjà haché, et déconnecte ses appareils. */
+export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, hache: string) {
+  if (!comptes.compte(uid)) comptes.creer(uid, {});
+  comptes.changerMdp(uid, hache);
+  const mdpMajLe = horloge.maintenant();
+  const data = { mdpProvisoire: false, mdpMajLe };
+  const { collection } = lirePersonne(magasin, uid);
+  magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
+  retirerAppareils(magasin, uid);
+  cloreDemandes(magasin, uid, mdpMajLe);
+  oublierContacts(magasin, uid);
+}
+
+/** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */
+function retirerAppareils(magasin: Magasin, uid: string): void {
+  const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif: 'mdp', revoqueePar: null };
+  const fiches = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
+  magasin.ecrire(
+    fiches
+      .filter((x) => x.data['revoquee'] !== true)
+      .map(({ id }) => ({ collection: 'sessions', id, type: 'update', data })),
+  );
+}
