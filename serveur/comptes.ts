@@ -116,6 +116,22 @@ export class Comptes {
       .all(uid) as unknown as Compte[];
   }
 
+  /** Les deux personnes n'en font qu'une : tous leurs comptes vont ensemble. */
+  relier(uid: string, avec: string): void {
+    this.#magasin
+      .requete(
+        `UPDATE comptes SET personne = (SELECT personne FROM comptes WHERE uid = ?2)
+         WHERE personne = (SELECT personne FROM comptes WHERE uid = ?1)`,
+      )
+      .run(uid, avec);
+  }
+
+  /** Ce compte redevient seul ; s'il était le premier, `autre` prend sa place. */
+  separer(uid: string, autre: string): void {
+    this.#magasin.requete('UPDATE comptes SET personne = ? WHERE personne = ?').run(autre, uid);
+    this.#magasin.requete('UPDATE comptes SET personne = uid WHERE uid = ?').run(uid);
+  }
+
   async verifierMdp(uid: string, mdp: string): Promise<boolean> {
     const garde = this.compte(uid)?.mdp;
     const juste = await mdpCorrespond(mdp, garde ?? (await this.#leurre));

@@ -1,36 +1,38 @@
+// Les groupes d'une même personne : un compte par groupe, reliés entre eux.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
+import { telAffiche } from '../../commun/src/lib/regles/telephone.ts';
 import { Appelant } from '../appelant.ts';
+import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
+import { refusDEntrer } from '../connexion.ts';
+import {
+  aucunCompte,
+  canalDe,
+  dejaProuve,
+  dejaRelie,
+  estRelie,
+  prouver,
+  trouverAilleurs,
+} from '../espace/ailleurs.ts';
+import { choisirPrincipal, comptesDe, lirePrincipal } from '../espace/personne.ts';
+import { rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
-import { interdit } from '../refus.ts';
-import { connecte, parAction } from './fonction.ts';
+import { noterContact } from '../mdp/contacts.ts';
+import { attendPremierMdp } from '../mdp/poser.ts';
+import { lirePersonne } from '../mdp/retrouver.ts';
+import { interdit, Refus } from '../refus.ts';
+import { connecte, parAction, type Appel } from './fonction.ts';
 
-const etatDans = (fiche: Champs) =>
-  fiche['quitte'] === true ? 'quitte' : fiche['actif'] === false ? 'desactive' : '';
-
-/** Paiements par lien qu'un responsable doit encore vérifier. */
-function paiementsAVerifier(magasin: Magasin, qui: Appelant, groupeId: string): number {
-  if (!qui.gere) return 0;
-  return magasin.chercher({
-    collection: 'paiements',
-    filtres: [
-      ['groupeId', '==', groupeId],
-      ['statut', '==', 'en_attente'],
-      ['fournisseur', 'in', ['wave-lien', 'om-lien']],
-    ],
-  }).length;
-}
-
-/** Les groupes d'une même personne : un compte par groupe, reliés entre eux. */
 export const espace = parAction({
   lister(appel) {
     const { magasin, comptes } = appel;
     const moi = connecte(appel);
-    const lies = comptes.delaPersonne(moi.uid);
-    const groupes = lies.flatMap(({ uid, personne }) => {
-      const qui = uid === moi.uid ? moi : new Appelant(magasin, { uid, s: '', groupeId: '' });
-      return [...qui.groupes].map((groupeId) => {
+    const groupes = comptes.delaPersonne(moi.uid).flatMap(({ uid, personne }) => {
+      const qui = uid === moi.uid ? moi : titulaire(magasin, uid);
+      if (qui.fiche['supprime'] === true) return [];
+      return groupesOuverts(magasin, qui).map((groupeId) => {
         const groupe = magasin.champs('groupes', groupeId) ?? {};
         return {
           uid,
@@ -48,18 +50,128 @@ export const espace = parAction({
         };
       });
     });
-    const personne = magasin.champs('personnes', lies[0]?.personne ?? '');
-    return { groupes, principal: personne?.['principal'] ?? null };
+    return { groupes, principal: lirePrincipal(appel, moi.uid) };
   },
 
   basculer(appel) {
+    const { magasin, comptes, corps } = appel;
+    const uid = exigerSien(appel, texte(corps, 'uid'));
+    const refus = refusDEntrer(comptes, lirePersonne(magasin, uid).fiche);
+    if (refus) throw refus;
+    const [groupeId] = groupesOuverts(magasin, titulaire(magasin, uid));
+    if (!groupeId) throw new Refus(403, 'groupe-archive', 'Ce groupe a été supprimé');
+    return comptes.ouvrir(uid, groupeId);
+  },
+
+  principal(appel) {
+    const { magasin, corps } = appel;
+    const [uid, groupeId] = [exigerSien(appel, texte(corps, 'uid')), texte(corps, 'groupeId')];
+    if (!titulaire(magasin, uid).estDe(groupeId))
+      throw interdit('Ce groupe n’est pas l’un des vôtres');
+    choisirPrincipal(appel, { uid, groupeId });
+    return { principal: { uid, groupeId } };
+  },
+
+  retirer(appel) {
     const moi = connecte(appel);
-    const uid = texte(appel.corps, 'uid');
-    const relie = appel.comptes.delaPersonne(moi.uid).some((compte) => compte.uid === uid);
-    const fiche = new Appelant(appel.magasin, { uid, s: '', groupeId: '' }).fiche;
-    if (!relie || fiche['supprime'] === true || etatDans(fiche) === 'quitte') {
-      throw interdit('Ce compte n’est pas relié au vôtre');
+    const uid = exigerSien(appel, texte(appel.corps, 'uid'));
+    if (uid === moi.uid) throw interdit('Ouvrez d’abord un autre de vos groupes');
+    appel.comptes.separer(uid, moi.uid);
+  },
+
+  // ——— Relier le compte que la personne a dans un autre groupe
+
+  'rejoindre-situer'(appel) {
+    const moi = connecte(appel);
+    const ailleurs = trouverAilleurs(appel, moi.uid);
+    if (!ailleurs) return { trouve: false };
+    const { groupe, par, personnes } = ailleurs;
+    refuserLeSien(appel, moi, personnes[0]);
+    const mdp = !dejaProuve(appel, moi, personnes[0]);
+    return { trouve: true, par, groupeNom: groupe.nom ?? '', mdp };
+  },
+
+  async 'rejoindre-chercher'(appel) {
+    const moi = connecte(appel);
+    const ailleurs = trouverAilleurs(appel, moi.uid);
+    if (!ailleurs) throw aucunCompte();
+    const { groupe, personnes } = ailleurs;
+    const [cible] = personnes;
+    refuserLeSien(appel, moi, cible);
+    if (estRelie(appel, cible)) throw dejaRelie();
+    const { canal, a, vers } = canalDe(cible, texte(appel.corps, 'par'));
+    const donnees = { uid: cible.id, groupeId: groupe.id, contact: a };
+    const pour = 'pour relier vos groupes';
+    const ref = await envoyerCodes(appel, usage(moi), pour, [{ canal, a, donnees }]);
+    return { ref, canal, vers, groupeNom: groupe.nom ?? '' };
+  },
+
+  async 'rejoindre-verifier'(appel) {
+    const moi = connecte(appel);
+    const { magasin, corps } = appel;
+    const recu = await verifierCode(appel, usage(moi), texte(corps, 'ref'), texte(corps, 'code'));
+    const uid = texte(recu, 'uid');
+    noterContact(magasin, moi.uid, texte(recu, 'contact'));
+    const groupe = magasin.champs('groupes', texte(recu, 'groupeId')) ?? {};
+    const { fiche } = lirePersonne(magasin, uid);
+    const { matricule = '', prenom = '', nom = '', email = '' } = fiche;
+    const resume = {
+      ...{ groupeNom: texte(groupe, 'nom'), groupeCode: texte(groupe, 'code') },
+      ...{ matricule, prenom, nom, tel: telAffiche(fiche), email },
+      role: libelleDuProfil(titulaire(magasin, uid).role),
+    };
+    return { preuve: prouver(appel, moi, uid), resume };
+  },
+
+  rejoindre(appel) {
+    const moi = connecte(appel);
+    if (attendPremierMdp(appel, moi.uid)) {
+      throw new Refus(403, 'mdp-provisoire', 'Choisissez d’abord votre propre mot de passe.');
     }
-    return appel.comptes.ouvrir(uid);
+    return texte(appel.corps, 'preuve')
+      ? rejoindreParPreuve(appel, moi)
+      : rejoindreParMdp(appel, moi);
   },
 });
+
+/** Un code ne vaut que pour la personne qui l'a demandé. */
+const usage = ({ uid }: Appelant): string => `relier/${uid}`;
+
+const titulaire = (magasin: Magasin, uid: string) =>
+  new Appelant(magasin, { uid, s: '', groupeId: '' });
+
+const groupesOuverts = (magasin: Magasin, qui: Appelant): string[] =>
+  [...qui.groupes].filter((id) => {
+    const suppression = magasin.champs('groupes', id)?.['suppression'] as Champs | undefined;
+    return suppression?.['statut'] !== 'acceptee';
+  });
+
+const etatDans = (fiche: Champs) =>
+  fiche['quitte'] === true ? 'quitte' : fiche['actif'] === false ? 'desactive' : '';
+
+/** Un des comptes de la personne connectée. */
+function exigerSien(appel: Appel, uid: string): string {
+  const moi = connecte(appel);
+  const siens = appel.comptes.delaPersonne(moi.uid);
+  if (siens.some((compte) => compte.uid === uid)) return uid;
+  throw interdit('Ce compte n’est pas relié au vôtre');
+}
+
+function refuserLeSien(appel: Appel, moi: Appelant, { id }: Membre): void {
+  if (!comptesDe(appel, moi.uid).has(id)) return;
+  const message = 'Ce groupe est déjà parmi les vôtres : ouvrez-le depuis le Menu.';
+  throw new Refus(409, 'deja-relie', message);
+}
+
+/** Paiements par lien qu'un responsable doit encore vérifier. */
+function paiementsAVerifier(magasin: Magasin, qui: Appelant, groupeId: string): number {
+  if (!qui.gere) return 0;
+  return magasin.chercher({
+    collection: 'paiements',
+    filtres: [
+      ['groupeId', '==', groupeId],
+      ['statut', '==', 'en_attente'],
+      ['fournisseur', 'in', ['wave-lien', 'om-lien']],
+    ],
+  }).length;
+}

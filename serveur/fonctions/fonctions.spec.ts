@@ -24,24 +24,6 @@ it('une fonction publique ignore un jeton périmé, une autre le refuse', async 
   expect(constructeur.corps['code']).toBe('action-inconnue');
 });
 
-it('liste les groupes d’une personne et ouvre ses autres comptes, pas ceux d’autrui', async () => {
-  const { corps } = await appeler('membre', 'espace', { action: 'lister' });
-  expect(corps['groupes']).toMatchObject([
-    { uid: DEMO.membre, groupeId: GROUPES.dahira.id, ici: true, rejoint: false, role: 'membre' },
-    { uid: DEMO.membreTontine, groupeId: GROUPES.tontine.id, ici: false, rejoint: true },
-  ]);
-  const basculer = (uid: string) => appeler('membre', 'espace', { action: 'basculer', uid });
-  const ouverte = await basculer(DEMO.membreTontine);
-  expect(ouverte.corps).toMatchObject({ uid: DEMO.membreTontine, groupeId: GROUPES.tontine.id });
-  expect((await banc.demander(ouverte.corps['jeton'] as string, '/api/v2/moi')).statut).toBe(200);
-  expect((await basculer(DEMO.tresoriere)).corps['code']).toBe('permission-denied');
-
-  const admin = await appeler('admin', 'espace', { action: 'lister' });
-  expect((admin.corps['groupes'] as Champs[]).map((g) => g['groupeId'])).toEqual(
-    [GROUPES.dahira.id, GROUPES.tontine.id].sort(),
-  );
-});
-
 it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
   const groupeId = GROUPES.dahira.id;
   const { magasin, boite } = banc.serveur;

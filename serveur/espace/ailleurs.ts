@@ -1,0 +1,136 @@
+// Le compte qu'une personne dit avoir dans un autre groupe : le trouver, et prouver qu'il est à elle.
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import { parentDe } from '../../commun/src/lib/regles/lies.ts';
+import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import {
+  INDICATIF_DEFAUT,
+  normaliserRecherche,
+  numeroComplet,
+  telEtIndicatif,
+} from '../../commun/src/lib/regles/telephone.ts';
+import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
+import { groupeParCode, personnesDuGroupe } from '../annuaire.ts';
+import { Appelant } from '../appelant.ts';
+import type { CodeAEnvoyer } from '../codes-envoyes.ts';
+import type { Appel, Outils } from '../fonctions/fonction.ts';
+import { noterInconnu, verifierQuestions } from '../freins.ts';
+import { texte } from '../lecture.ts';
+import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
+import { attendPremierMdp } from '../mdp/poser.ts';
+import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
+import { interdit, Refus } from '../refus.ts';
+import { sceauJuste, sceller } from '../sceau.ts';
+import { comptesDe } from './personne.ts';
+
+export interface Ailleurs {
+  groupe: Groupe;
+  par: 'email' | 'tel';
+  /** Ceux que l'on joint là ; le plus probable d'abord, une famille partage souvent un numéro. */
+  personnes: [Membre, ...Membre[]];
+}
+
+/** Le compte que désigne la demande ; `ici` : celui auquel il sera relié, `sauf` : jamais ceux-là. */
+export function trouverAilleurs(
+  appel: Appel,
+  ici: string,
+  sauf: ReadonlySet<string> = new Set(),
+): Ailleurs | null {
+  const { magasin, corps } = appel;
+  verifierQuestions(appel);
+  const groupe = groupeParCode(magasin, texte(corps, 'code'));
+  const saisie = texte(corps, 'identifiant').trim();
+  const par = saisie.includes('@') ? 'email' : 'tel';
+  const contact: Champs =
+    par === 'email' ? { email: saisie } : telEtIndicatif(saisie, INDICATIF_DEFAUT);
+  const ouvert = groupe && groupe.suppression?.statut !== 'acceptee';
+  const siens = comptesDe(appel, ici);
+  const nom = (p: Membre) => normaliserRecherche(nomComplet(p));
+  const nomIci = nom(lirePersonne(magasin, ici).fiche);
+  const rang = (p: Membre) => (siens.has(p.id) ? 0 : nom(p) === nomIci ? 1 : 2);
+  const [premiere, ...autres] = (ouvert ? retrouver(appel, groupe, contact) : [])
+    .filter((p) => !sauf.has(p.id))
+    .sort((a, b) => rang(a) - rang(b));
+  if (!groupe || !premiere) {
+    noterInconnu(appel);
+    return null;
+  }
+  return { groupe, par, personnes: [premiere, ...autres] };
+}
+
+export const aucunCompte = () =>
+  new Refus(404, 'aucun-compte', 'Aucun compte avec ce numéro ou cet e-mail dans ce groupe.');
+
+/** La personne reliée pour qui l'on agit : un simple membre, que le groupe a confié à l'appelant. */
+export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): void {
+  const { magasin } = appel;
+  const groupeId = texte(magasin.champs('members', uid) ?? {}, 'groupeId');
+  const groupe = { ...magasin.champs('groupes', groupeId), id: groupeId };
+  const personnes = moi.actif && moi.estDe(groupeId) ? personnesDuGroupe(magasin, groupe) : [];
+  const parent = parentDe({ id: uid }, personnes);
+  const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
+  const { role, actif } = new Appelant(magasin, { uid, s: '', groupeId: '' });
+  if (!confie || !actif || role === 'admin' || role === 'tresorier') {
+    throw interdit('Cette personne n’est pas reliée à votre compte');
+  }
+}
+
+// ——— Prouver
+
+/**
+ * Un compte jamais ouvert n'a pas de mot de passe à demander : il faut que la personne ait déjà reçu
+ * un code au numéro ou à l'adresse que les deux fiches partagent.
+ */
+export function dejaProuve(appel: Appel, moi: Appelant, cible: Membre): boolean {
+  const { magasin } = appel;
+  const prouves = [...comptesDe(appel, moi.uid)].flatMap((uid) => contactsProuves(magasin, uid));
+  const miens = contactsDe(lirePersonne(magasin, moi.uid).fiche);
+  const partages = contactsDe(cible).filter((c) => miens.includes(c) && prouves.includes(c));
+  return attendPremierMdp(appel, cible.id) && !estRelie(appel, cible) && partages.length > 0;
+}
+
+export const estRelie = ({ comptes }: Pick<Outils, 'comptes'>, { id }: Membre): boolean =>
+  comptes.delaPersonne(id).length > 1;
+
+export const dejaRelie = () =>
+  new Refus(
+    409,
+    'cible-reliee',
+    'Ce compte est déjà relié à d’autres groupes : indiquez son mot de passe.',
+  );
+
+/** Où envoyer le code de ce compte, et comment le dire sans tout montrer. */
+export function canalDe(
+  cible: Membre,
+  par: string,
+): Pick<CodeAEnvoyer, 'canal' | 'a'> & { vers: string } {
+  const [numero, email] = [numeroComplet(cible), emailDe(cible)];
+  if (par !== 'email' && numero && !whatsappStoppe(cible.whatsapp)) {
+    return { canal: 'whatsapp', a: numero, vers: masquerTel(cible) };
+  }
+  if (email) return { canal: 'email', a: email, vers: masquerEmail(email) };
+  const suite = 'indiquez le mot de passe de ce compte.';
+  if (par === 'email') {
+    throw new Refus(409, 'sans-email', `Ce compte n’a pas d’e-mail : ${suite}`);
+  }
+  throw numero
+    ? new Refus(409, 'canal-indisponible', `Ce numéro ne reçoit plus nos messages : ${suite}`)
+    : new Refus(409, 'sans-tel', `Ce compte n’a pas de numéro : ${suite}`);
+}
+
+const USAGE_PREUVE = 'relier';
+const VIE_PREUVE_MS = 30 * 60_000;
+
+/** Un code juste a montré que ce compte est à l'appelant : de quoi le rappeler en confirmant. */
+export function prouver({ magasin, horloge }: Appel, moi: Appelant, cible: string): string {
+  const jusqua = horloge.maintenant() + VIE_PREUVE_MS;
+  const sceau = sceller(magasin, USAGE_PREUVE, `${moi.uid} ${cible} ${jusqua}`);
+  return `${jusqua}.${cible}.${sceau}`;
+}
+
+export function lirePreuve({ magasin, horloge }: Appel, moi: Appelant, preuve: string): string {
+  const [jusqua = '', cible = '', sceau = ''] = preuve.split('.');
+  const juste = sceauJuste(magasin, USAGE_PREUVE, `${moi.uid} ${cible} ${jusqua}`, sceau);
+  if (juste && Number(jusqua) > horloge.maintenant()) return cible;
+  throw new Refus(403, 'preuve', 'Trop de temps a passé : demandez un nouveau code.');
+}

@@ -1,0 +1,95 @@
+// Relier au compte ouvert, ou à celui d'une personne confiée, un compte tenu dans un autre groupe.
+import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Appelant } from '../appelant.ts';
+import { exigerMdpActuel, reconnaitre, refusDEntrer } from '../connexion.ts';
+import type { Appel } from '../fonctions/fonction.ts';
+import { texte } from '../lecture.ts';
+import { attendPremierMdp, poserMdp } from '../mdp/poser.ts';
+import { lirePersonne } from '../mdp/retrouver.ts';
+import { Refus } from '../refus.ts';
+import {
+  aucunCompte,
+  dejaProuve,
+  dejaRelie,
+  estRelie,
+  exigerPersonneLiee,
+  lirePreuve,
+  trouverAilleurs,
+  type Ailleurs,
+} from './ailleurs.ts';
+import { comptesDe, relierComptes } from './personne.ts';
+
+interface Lien {
+  lie: true;
+  uid: string;
+}
+
+/** Le code reçu a montré le compte ; le mot de passe actuel confirme, et devient le sien. */
+export async function rejoindreParPreuve(appel: Appel, moi: Appelant): Promise<Lien> {
+  const cible = lirePreuve(appel, moi, texte(appel.corps, 'preuve'));
+  const refus = refusDEntrer(appel.comptes, lirePersonne(appel.magasin, cible).fiche);
+  if (refus) throw refus;
+  await exigerMdpActuel(appel, moi, texte(appel.corps, 'mdp'));
+  return lier(appel, moi, moi.uid, cible, true);
+}
+
+export async function rejoindreParMdp(appel: Appel, moi: Appelant): Promise<Lien> {
+  const { corps } = appel;
+  const pour = texte(corps, 'pour');
+  if (pour) exigerPersonneLiee(appel, moi, pour);
+  const ici = pour || moi.uid;
+  // Un numéro de famille mène aussi à l'appelant : ses comptes ne passent pas à la personne confiée.
+  const ailleurs = trouverAilleurs(appel, ici, pour ? comptesDe(appel, moi.uid) : undefined);
+  if (!ailleurs) throw aucunCompte();
+  const [premier] = ailleurs.personnes;
+  // La même demande, renvoyée après une réponse perdue.
+  if (comptesDe(appel, ici).has(premier.id)) return { lie: true, uid: premier.id };
+
+  const mdp = texte(corps, 'mdp');
+  if (!mdp && (pour || !dejaProuve(appel, moi, premier))) {
+    if (estRelie(appel, premier)) throw dejaRelie();
+    throw new Refus(
+      403,
+      'mdp-groupe-requis',
+      'Montrez que ce compte est à vous : demandez un code.',
+    );
+  }
+  const cible = mdp ? await exigerMdpDuGroupe(appel, ailleurs, mdp) : premier;
+  const sansMdp = attendPremierMdp(appel, cible.id);
+  if (sansMdp) {
+    const actuel = texte(corps, 'mdpActuel');
+    if (!actuel) {
+      throw new Refus(403, 'mdp-actuel-requis', 'Indiquez aussi votre mot de passe actuel.');
+    }
+    await exigerMdpActuel(appel, moi, actuel);
+  }
+  return lier(appel, moi, ici, cible.id, sansMdp || !pour);
+}
+
+async function exigerMdpDuGroupe(
+  appel: Appel,
+  { groupe, personnes }: Ailleurs,
+  mdp: string,
+): Promise<Membre> {
+  const saisie = texte(appel.corps, 'identifiant');
+  const cible = await reconnaitre(appel, groupe, saisie, personnes, mdp);
+  if (cible) return cible;
+  throw new Refus(
+    403,
+    'auth/invalid-credential',
+    'Ce n’est pas le mot de passe de ce compte dans ce groupe.',
+  );
+}
+
+/** `avecMonMdp` : le compte relié prend le mot de passe de l'appelant. */
+function lier(appel: Appel, moi: Appelant, ici: string, cible: string, avecMonMdp: boolean): Lien {
+  const { magasin, comptes } = appel;
+  return magasin.transaction(() => {
+    const hache = (uid: string) => comptes.compte(uid)?.mdp ?? '';
+    if (avecMonMdp) poserMdp(appel, cible, hache(moi.uid));
+    // Une personne confiée, jamais venue, entre ici avec le mot de passe de son autre groupe.
+    if (attendPremierMdp(appel, ici)) poserMdp(appel, ici, hache(cible));
+    relierComptes(appel, ici, cible);
+    return { lie: true, uid: cible };
+  });
+}
