@@ -199,7 +199,7 @@ export class Connexion {
     if (this.envoi()) return;
     this.essais.demarrerAttente();
     if (this.essais.attente()) return;
-    const saisie = { code: this.matricule().trim(), identifiant: this.identifiant().trim() };
+    const saisie = { code: this.matricule(), identifiant: this.identifiant().trim() };
     if (this.manque(saisie)) return;
     this.envoi.set(true);
     this.erreur.set(null);

@@ -11,6 +11,7 @@ import {
 /** Un compte n'est ouvert que sur quelques appareils : le nouveau attend qu'une place se libère. */
 export class PlaceAppareil {
   private readonly k = inject(ClientDonnees);
+  private readonly vie = inject(DestroyRef);
   private readonly _limite = signal<GroupeAppareil[] | null>(null);
   /** Les appareils parmi lesquels la personne doit choisir. */
   readonly limite = this._limite.asReadonly();
@@ -18,7 +19,7 @@ export class PlaceAppareil {
 
   constructor() {
     // Quitter la page, c'est renoncer : la session ne doit pas rester ouverte sur un appareil de trop.
-    inject(DestroyRef).onDestroy(() => this.finLimite(false));
+    this.vie.onDestroy(() => this.finLimite(false));
   }
 
   /** Vrai quand la connexion peut continuer ici. Ce qui ne se lit pas n'empêche personne d'entrer. */
@@ -39,6 +40,7 @@ export class PlaceAppareil {
     if (autres.length < MAX_APPAREILS) return true;
     const ancien = doubleARemplacer(autres, moi);
     if (ancien && (await this.deconnecter(ancien))) return true;
+    if (this.vie.destroyed) return false;
     return new Promise((repondre) => {
       this.repondre = repondre;
       this._limite.set(autres);
