@@ -37,7 +37,7 @@ test('un écran dont le code ne vient pas : une seule recharge, une explication,
   });
   let ouvertures = 0;
   page.on('domcontentloaded', () => ouvertures++);
-  await page.goto('/connexion');
+  await page.goto('/oubli');
   await expect(page.getByRole('alert')).toContainText('Cet écran n’a pas pu se charger');
   await serveur.avancer(3_000);
   await expect.poll(() => JSON.stringify(serveur.erreurs)).toContain('"type":"chargement"');

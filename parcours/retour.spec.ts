@@ -3,6 +3,8 @@ import { expect, test } from './base.ts';
 test.use({ hasTouch: true, isMobile: true });
 
 test('ouverte sur l’accueil du site, l’application se quitte en deux retours', async ({ page }) => {
+  // Le guide d'installation prendrait un retour pour lui.
+  await page.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
   await page.goto('/essais');
   await page.goto('/');
   await expect(page).toHaveURL('/connexion');
