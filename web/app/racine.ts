@@ -24,14 +24,10 @@ import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { dansUnEspace } from './partage/chemins';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
-import { suivreClavier } from './plateforme/clavier';
-import { glisserVolets } from './plateforme/glisser-volets';
-import { installerHalo } from './plateforme/halo';
 import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
 import { PrecedentFleche } from './plateforme/precedent-fleche';
 import { ReglagesCompte } from './plateforme/reglages-compte';
-import { secoursToucher } from './plateforme/secours-toucher';
 import { Sons } from './plateforme/sons/sons';
 import { TirerActualiser } from './plateforme/tirer-actualiser';
 import { VoletSons } from './plateforme/volet-sons';
@@ -78,10 +74,6 @@ export class Racine {
     inject(Plateforme).demarrer();
     this.verrou.demarrer();
     sansSurvolTactile();
-    installerHalo();
-    secoursToucher();
-    glisserVolets();
-    suivreClavier();
     inject(Animations);
     inject(ReglagesCompte);
     this.son.brancher();
@@ -118,6 +110,7 @@ export class Racine {
       if (!this.ouverte() && !(e instanceof NavigationCancel)) {
         this.ouverte.set(true);
         requestAnimationFrame(leverVoiles);
+        installerGestes();
       }
     });
     inject(DestroyRef).onDestroy(() => abonnement.unsubscribe());
@@ -152,6 +145,11 @@ export class Racine {
       if (revenu && chemin) void this.routeur.navigateByUrl(chemin);
     });
   }
+}
+
+/** Sans eux, tout se touche et se tape encore : leur absence ne se signale pas. */
+function installerGestes(): void {
+  import('./plateforme/gestes').then((m) => m.installerGestes()).catch(() => undefined);
 }
 
 /** Les voiles du démarrage : le premier écran est là, ou son échec est dit. */
