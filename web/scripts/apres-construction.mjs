@@ -30,13 +30,15 @@ async function styleCritique(feuille) {
   return /<style>(.*?)<\/style>/s.exec(page)[1];
 }
 
-/** Le code de la page de connexion, et ce qu'il importe. */
+const IMPORT = /\b(?:from|import)\s*["'`]\.\/(chunk-[\w-]+\.js)/g;
+
+/** Le code de la page de connexion, et tout ce qu'il importe. */
 async function codeConnexion(fichiers) {
   for (const fichier of fichiers.filter((f) => /^chunk-.*\.js$/.test(f))) {
-    const code = await lire(fichier);
-    if (!/["'`]w-connexion["'`]/.test(code)) continue;
-    const importes = code.matchAll(/\bfrom\s*["'`]\.\/(chunk-[\w-]+\.js)/g);
-    return [fichier, ...Array.from(importes, ([, f]) => f)];
+    if (!/["'`]w-connexion["'`]/.test(await lire(fichier))) continue;
+    const tous = new Set([fichier]);
+    for (const f of tous) for (const [, i] of (await lire(f)).matchAll(IMPORT)) tous.add(i);
+    return [...tous];
   }
   throw new Error('Le code de la page de connexion manque dans dist/');
 }

@@ -33,15 +33,6 @@ async function mesurer(navigateurOuvert: Browser, adresse: string): Promise<Mesu
   });
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
 
-  const polices = new Set<string>();
-  let octets = 0;
-  cdp.on('Network.responseReceived', ({ requestId, type }) => {
-    if (type === 'Font') polices.add(requestId);
-  });
-  cdp.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (!polices.has(requestId)) octets += encodedDataLength;
-  });
-
   // Le champ répond quand ce qu'on y tape est mis en forme.
   await page.addInitScript(() => {
     const essayer = () => {
@@ -50,17 +41,23 @@ async function mesurer(navigateurOuvert: Browser, adresse: string): Promise<Mesu
         champ.value = 'dah';
         champ.dispatchEvent(new Event('input', { bubbles: true }));
       }
-      if (champ?.value === 'DAH-') Object.assign(window, { reponduA: performance.now() });
-      else requestAnimationFrame(essayer);
+      if (champ?.value !== 'DAH-') return void requestAnimationFrame(essayer);
+      const recus = [
+        ...performance.getEntriesByType('navigation'),
+        ...performance.getEntriesByType('resource'),
+      ] as PerformanceResourceTiming[];
+      const octets = recus
+        .filter(({ name }) => !name.endsWith('.woff2'))
+        .reduce((somme, { encodedBodySize }) => somme + encodedBodySize, 0);
+      Object.assign(window, { mesure: { ms: performance.now(), ko: octets / 1024 } });
     };
     requestAnimationFrame(essayer);
   });
   await page.goto(`${adresse}/connexion`, { waitUntil: 'commit' });
-  const repondu = await page.waitForFunction(() => (window as { reponduA?: number }).reponduA);
-  const ms = Number(await repondu.jsonValue());
-  const ko = octets / 1024;
+  const reponse = await page.waitForFunction(() => (window as { mesure?: Mesure }).mesure);
+  const mesure = (await reponse.jsonValue())!;
   await contexte.close();
-  return { ms, ko };
+  return mesure;
 }
 
 const horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
