@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, model } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
 import { Icone } from './icone';
 
 /**
@@ -39,7 +39,9 @@ import { Icone } from './icone';
 })
 export class VoirMdp {
   readonly voir = model(false);
-  protected readonly libelle = computed(() =>
-    this.voir() ? 'Masquer le mot de passe' : 'Afficher le mot de passe',
+  /** Ce que l'œil montre, quand il vaut pour plusieurs champs. */
+  readonly quoi = input('le mot de passe');
+  protected readonly libelle = computed(
+    () => `${this.voir() ? 'Masquer' : 'Afficher'} ${this.quoi()}`,
   );
 }
