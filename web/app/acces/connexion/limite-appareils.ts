@@ -12,16 +12,8 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import {
-  type FicheAppareil,
-  type GroupeAppareil,
-  ICONE_APPAREIL,
-  MAX_APPAREILS,
-  activiteAppareil,
-  dateHeureAppareil,
-  lieuAppareil,
-  nomAppareil,
-} from '@commun/regles/appareils';
+import { type GroupeAppareil, MAX_APPAREILS } from '@commun/regles/appareils';
+import { ligneAppareil } from '../../partage/ligne-appareil';
 
 /** Le compte est ouvert sur assez d'appareils : en déconnecter un, ou renoncer. */
 @Component({
@@ -50,7 +42,9 @@ export class LimiteAppareils {
   protected readonly aLiberer = computed(() =>
     Math.max(1, this.restants().length - MAX_APPAREILS + 1),
   );
-  protected readonly lignes = computed(() => this.restants().map(ligneDe));
+  protected readonly lignes = computed(() =>
+    this.restants().map((groupe) => ligneAppareil(groupe)),
+  );
 
   protected async liberer({ cle, ids }: GroupeAppareil): Promise<void> {
     this.enCours.set(cle);
@@ -70,21 +64,4 @@ export class LimiteAppareils {
   protected surFond(clic: Event): void {
     if (clic.target === clic.currentTarget) this.fini.emit(false);
   }
-}
-
-function ligneDe(groupe: GroupeAppareil) {
-  const { x } = groupe;
-  const activite = activiteAppareil(x, null);
-  return {
-    groupe,
-    icone: iconeDe(x),
-    nom: nomAppareil(x),
-    installee: x.installee === true,
-    etat: `Connecté ${dateHeureAppareil(x.creeLe)}${activite && ` · ${activite}`}`,
-    lieu: lieuAppareil(x),
-  };
-}
-
-function iconeDe({ type }: FicheAppareil): string {
-  return (type && ICONE_APPAREIL[type]) || ICONE_APPAREIL.ordinateur;
 }

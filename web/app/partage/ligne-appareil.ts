@@ -1,0 +1,26 @@
+import {
+  type GroupeAppareil,
+  ICONE_APPAREIL,
+  activiteAppareil,
+  dateHeureAppareil,
+  lieuAppareil,
+  nomAppareil,
+} from '@commun/regles/appareils';
+
+/** Ce qu'une liste montre d'un appareil connecté ; `sid` : la session ouverte ici, si elle en est. */
+export function ligneAppareil(
+  groupe: GroupeAppareil,
+  sid: string | null = null,
+  maintenant = new Date(),
+) {
+  const { x } = groupe;
+  const activite = activiteAppareil(x, sid, maintenant);
+  return {
+    groupe,
+    icone: (x.type && ICONE_APPAREIL[x.type]) || ICONE_APPAREIL.ordinateur,
+    nom: nomAppareil(x),
+    installee: x.installee === true,
+    etat: `Connecté ${dateHeureAppareil(x.creeLe, maintenant)}${activite && ` · ${activite}`}`,
+    lieu: lieuAppareil(x),
+  };
+}
