@@ -167,6 +167,11 @@ export class MesGroupes {
   /** Ouvre l'application dans un autre compte de la personne : la page se recharge à `chemin`. */
   async basculer(uid: string, chemin = '/', groupeId = ''): Promise<void> {
     await this.k.basculer(uid);
+    this.rouvrir(groupeId, chemin);
+  }
+
+  /** Recharge l'application, dans ce groupe du compte ouvert. */
+  rouvrir(groupeId: string, chemin = '/'): void {
     if (/^[\w-]{1,128}$/.test(groupeId)) ecrireCle(CLE_GROUPE, groupeId);
     rechargementVoulu();
     location.assign(cheminDuSite(chemin, location.origin));
