@@ -40,7 +40,9 @@ const ecransMembre: Routes = [
   ecran('evenements', 'Événements'),
   ecran('carte', 'Ma carte'),
   ecran('notifications', 'Notifications'),
-  ecran('profil', 'Mon profil'),
+  ecran('profil', 'Mon profil', () =>
+    import('./espace-membre/profil-provisoire').then((m) => m.ProfilProvisoire),
+  ),
   ecran('menu', 'Menu'),
   ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements'),

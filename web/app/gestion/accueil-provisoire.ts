@@ -5,12 +5,13 @@ import { libelleDuProfil } from '@commun/regles/membres';
 import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
+import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
 import { EspaceGestion } from './espace-gestion';
 
 /** Tient la place du tableau de bord : il montre ce que l'espace de gestion sait déjà faire. */
 @Component({
   selector: 'w-accueil-provisoire',
-  imports: [Boites, CarteAdhesion, GroupesDuMenu, MatriculeGroupe],
+  imports: [Boites, CarteAdhesion, GroupesDuMenu, MatriculeGroupe, MonCompteProvisoire],
   providers: [Dialogues],
   template: `
     <main class="w-page">
@@ -30,6 +31,7 @@ import { EspaceGestion } from './espace-gestion';
           (ouvrir)="g.ouvrirGroupe($event)"
         />
       }
+      <w-mon-compte-provisoire [groupe]="g.groupe()" />
     </main>
     <w-boites />
   `,

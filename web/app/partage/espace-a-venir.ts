@@ -3,6 +3,7 @@ import { Router, RouterOutlet } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
+import { VeilleCompte } from '../verrou/compte/veille-compte';
 import { Verrou } from '../verrou/verrou';
 
 const estResponsable = (role: unknown): boolean => role === 'admin' || role === 'tresorier';
@@ -47,6 +48,7 @@ export class EspaceAVenir {
     effect(() => {
       if (!this.k.connecte()) void routeur.navigateByUrl('/connexion');
     });
+    inject(VeilleCompte).demarrer();
     const role = this.k.session()?.role;
     if (role === 'membre') this.verrou.entreeMembre();
     if (estResponsable(role)) this.verrou.entreeGestion();

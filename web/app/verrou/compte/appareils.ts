@@ -1,0 +1,119 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { Icone } from '@commun/kit/icone';
+import {
+  type FicheAppareil,
+  type GroupeAppareil,
+  MAX_APPAREILS,
+  type SignatureAppareil,
+  appareilsActifs,
+  nomAppareil,
+} from '@commun/regles/appareils';
+import { ligneAppareil } from '../../partage/ligne-appareil';
+
+const MINUTE = 60_000;
+/** Le temps que la ligne s'en aille. */
+const DEPART_MS = 260;
+
+/** Les appareils où un compte est connecté ; deux touches en déconnectent un. */
+@Component({
+  selector: 'w-appareils',
+  imports: [Icone],
+  templateUrl: './appareils.html',
+  styleUrl: './appareils.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Appareils {
+  private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+  private readonly vie = inject(DestroyRef);
+
+  readonly uid = input.required<string>();
+  /** C'est le compte ouvert ici : cet appareil se reconnaît, et peut se déconnecter lui-même. */
+  readonly soi = input(false, { transform: booleanAttribute });
+  readonly aide = input(true, { transform: booleanAttribute });
+  /** Nom d'un autre appareil, une fois déconnecté. */
+  readonly deconnecte = output<string>();
+
+  protected readonly max = MAX_APPAREILS;
+  protected readonly notice = signal(false);
+  /** L'appareil qui montre sa croix. */
+  protected readonly arme = signal<string | null>(null);
+  /** L'appareil qui s'en va ; un seul à la fois. */
+  protected readonly retire = signal<string | null>(null);
+  protected readonly erreur = signal('');
+
+  private readonly maintenant = signal(Date.now());
+  private readonly signature = signal<SignatureAppareil | null>(null);
+  private readonly sessions = this.k.ecouterSelon<FicheAppareil>(() => {
+    const uid = this.uid();
+    return uid ? { collection: 'sessions', filtres: [['uid', '==', uid]] } : null;
+  });
+  private readonly sid = computed(() => (this.soi() && this.k.session()?.sid) || null);
+  /** Sans valeur tant que le serveur n'a pas répondu. */
+  protected readonly lignes = computed(() => {
+    const soi = this.soi();
+    const moi = {
+      sid: this.sid(),
+      appareilId: soi ? this.k.idAppareil() : null,
+      signature: soi ? this.signature() : null,
+    };
+    const le = this.maintenant();
+    const fiches = this.sessions.docs();
+    return (
+      fiches && appareilsActifs(fiches, moi, le).map((x) => ligneAppareil(x, moi.sid, new Date(le)))
+    );
+  });
+
+  constructor() {
+    const horloge = setInterval(() => this.maintenant.set(Date.now()), MINUTE);
+    this.vie.onDestroy(() => clearInterval(horloge));
+    this.k.signatureAppareil().then(
+      (signature) => this.signature.set(signature),
+      // L'appareil se reconnaît encore à son numéro.
+      () => undefined,
+    );
+  }
+
+  protected armer(cle: string): void {
+    this.arme.update((arme) => (arme === cle ? null : cle));
+  }
+
+  async deconnecter(groupe: GroupeAppareil): Promise<void> {
+    if (this.retire()) return;
+    const ids = groupe.ids.filter((id) => id !== this.sid());
+    this.erreur.set('');
+    this.retire.set(groupe.cle);
+    await new Promise((fini) => setTimeout(fini, DEPART_MS));
+    const revocations = ids.map((id) => this.k.revoquerSession(id));
+    if (groupe.ici) {
+      await Promise.allSettled(revocations);
+      const fin = this.k.deconnexion('Vous êtes déconnecté de cet appareil');
+      await this.routeur.navigateByUrl('/connexion');
+      await fin;
+      return;
+    }
+    try {
+      await Promise.all(revocations);
+      if (this.vie.destroyed) return;
+      this.arme.set(null);
+      this.deconnecte.emit(nomAppareil(groupe.x));
+    } catch (cause) {
+      this.erreur.set(enErreurApi(cause).message || 'Déconnexion impossible');
+    } finally {
+      this.retire.set(null);
+    }
+  }
+}

@@ -1,0 +1,202 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { enregistrerFichier } from '@commun/donnees/fichiers';
+import { Icone } from '@commun/kit/icone';
+import { IdConnexion } from '@commun/kit/id-connexion';
+import { VoirMdp } from '@commun/kit/voir-mdp';
+import { Volet } from '@commun/kit/volet';
+import type { Champs } from '@commun/regles/documents';
+import type { HistoriqueVersements } from '@commun/regles/pdf-historique';
+import { ApresSuppression, type ReponseSuppression } from './apres-suppression';
+
+const FONCTION = '/.netlify/functions/compte-suppression';
+
+/** `titulaire` : la personne tient ce groupe ; `aucun` : elle n'a rien à y supprimer. */
+type RoleSuppression = 'titulaire' | 'membre' | 'aucun';
+
+interface Candidat {
+  uid: string;
+  nom: string;
+  role: string;
+}
+
+interface GroupeSuivant {
+  uid: string;
+  groupeId: string;
+  groupeNom: string;
+  roleNom: string;
+}
+
+interface EtatSuppression {
+  role?: RoleSuppression;
+  candidats?: Candidat[];
+  principal?: boolean;
+  suites?: GroupeSuivant[];
+}
+
+/** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
+@Component({
+  selector: 'w-suppression-compte',
+  imports: [Icone, IdConnexion, VoirMdp, Volet],
+  templateUrl: './suppression-compte.html',
+  styleUrl: './suppression-compte.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SuppressionCompte {
+  private readonly k = inject(ClientDonnees);
+  private readonly apres = inject(ApresSuppression);
+
+  /** Un bouton plein, à la place du lien. */
+  readonly plein = input(false, { transform: booleanAttribute });
+  readonly groupeId = input('');
+  readonly groupeNom = input('');
+  /** Les versements du membre, remis en PDF avant la suppression ; `null` tant qu'ils manquent. */
+  readonly historique = input<(() => HistoriqueVersements | null) | null>(null);
+  /** Dans l'espace des membres, le serveur n'a rien à dire du rôle. */
+  readonly roleConnu = input<RoleSuppression | null>(null);
+  /** Le compte reste ouvert ailleurs ; `cle` : qui a reçu le groupe, vide s'il est fermé. */
+  readonly groupeFerme = output<{ cle: string }>();
+
+  protected readonly role = signal<RoleSuppression>('aucun');
+  protected readonly candidats = signal<readonly Candidat[]>([]);
+  protected readonly cible = signal('');
+  protected readonly principal = signal(false);
+  protected readonly suites = signal<readonly GroupeSuivant[]>([]);
+  protected readonly suite = signal('');
+  protected readonly fenetre = signal(false);
+  protected readonly motif = signal('');
+  protected readonly mdp = signal('');
+  protected readonly voir = signal(false);
+  protected readonly erreur = signal('');
+  protected readonly enCours = signal(false);
+  private historiqueRemis = false;
+
+  protected readonly choisirSuite = computed(() => this.principal() && this.suites().length > 0);
+  protected readonly incomplet = computed(
+    () =>
+      !this.mdp() ||
+      (this.candidats().length > 0 && !this.cible()) ||
+      (this.choisirSuite() && !this.suite()),
+  );
+  private readonly demande = computed(() => {
+    const groupeId = this.groupeId();
+    return groupeId ? { groupeId } : {};
+  });
+
+  constructor() {
+    effect(() => {
+      this.demande();
+      this.roleConnu();
+      untracked(() => void this.charger());
+    });
+  }
+
+  protected readonly cle = cleDe;
+
+  ouvrir(): void {
+    this.historiqueRemis = false;
+    this.voir.set(false);
+    for (const champ of [this.erreur, this.motif, this.mdp, this.cible]) champ.set('');
+    this.fenetre.set(true);
+    void this.charger();
+  }
+
+  /** La fenêtre est partie. */
+  protected fermer(): void {
+    this.fenetre.set(false);
+    this.mdp.set('');
+    this.erreur.set('');
+  }
+
+  async charger(): Promise<void> {
+    const connu = this.roleConnu();
+    if (connu) {
+      this.role.set(connu);
+      return;
+    }
+    const demande = this.demande();
+    let etat: EtatSuppression;
+    try {
+      etat = await this.appeler<EtatSuppression>('etat', demande);
+    } catch (cause) {
+      // La fenêtre ouverte garde ce qu'elle annonce : d'autres conséquences y seraient fausses.
+      if (this.fenetre()) this.erreur.set(enErreurApi(cause).message);
+      else this.role.set('aucun');
+      return;
+    }
+    if (demande !== this.demande()) return;
+    const { role = 'aucun', candidats = [], principal = false, suites = [] } = etat;
+    this.role.set(role);
+    this.candidats.set(candidats);
+    this.principal.set(principal);
+    this.suites.set(suites);
+    const cles = suites.map(cleDe);
+    this.suite.update((choisie) => (cles.includes(choisie) ? choisie : (cles[0] ?? '')));
+  }
+
+  async supprimer(): Promise<void> {
+    if (this.enCours() || this.incomplet()) return;
+    this.enCours.set(true);
+    this.erreur.set('');
+    try {
+      // Le serveur ferme ce compte avant d'ouvrir le suivant : ce n'est pas encore un départ.
+      if (this.role() === 'titulaire') this.k.retenirFin(true);
+      else await this.remettreHistorique();
+      const reponse = await this.appeler<ReponseSuppression>('supprimer', this.choix());
+      this.fermer();
+      const cle = this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
+      if (await this.apres.continuer(reponse)) this.groupeFerme.emit({ cle });
+    } catch (cause) {
+      const { code, message } = enErreurApi(cause);
+      if (code === 'suite-inconnue') await this.charger();
+      this.erreur.set(message || 'Suppression impossible pour le moment');
+    } finally {
+      this.k.retenirFin(false);
+      this.enCours.set(false);
+    }
+  }
+
+  /** Le PDF vient avant la réponse du serveur : un compte fermé ne lit plus ses versements. */
+  private async remettreHistorique(): Promise<void> {
+    if (this.historiqueRemis) return;
+    try {
+      const donnees = this.historique()?.();
+      if (!donnees) return;
+      const { nomFichierHistorique, pdfHistorique } = await import('@commun/regles/pdf-historique');
+      const pdf = new Blob([pdfHistorique(donnees)], { type: 'application/pdf' });
+      await enregistrerFichier(pdf, nomFichierHistorique(donnees));
+      this.historiqueRemis = true;
+    } catch {
+      // La personne a demandé à partir : un fichier manqué ne la retient pas.
+    }
+  }
+
+  private choix(): Champs {
+    const suite = this.suites().find((groupe) => cleDe(groupe) === this.suite());
+    return {
+      ...this.demande(),
+      ...{ mdp: this.mdp(), motif: this.motif().trim() },
+      ...(this.cible() && { cible: this.cible() }),
+      ...(this.principal() && suite && { suite: { uid: suite.uid, groupeId: suite.groupeId } }),
+    };
+  }
+
+  /** Un mot de passe refusé ne ferme pas la session. */
+  private appeler<T>(action: string, champs: Champs): Promise<T> {
+    return this.k.appel<T>('POST', FONCTION, { action, ...champs }, { garderSession: true });
+  }
+}
+
+const cleDe = ({ uid, groupeId }: GroupeSuivant): string => `${uid}|${groupeId}`;
