@@ -4,9 +4,15 @@ import { prochainEvenement } from './echeances.ts';
 import type { Commission, Cotisation, Evenement, Groupe, Membre } from './enregistrements.ts';
 import { commissionsDuMembre, comparerNaturel } from './membres.ts';
 import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
-import { debutAnneeDe, exerciceCourant, exerciceDe, moisDeLExercice } from './mois.ts';
+import { debutAnneeDe, exerciceCourant, moisDeLExercice } from './mois.ts';
 import { formatMontant, lireMontant } from './montants.ts';
-import { moisDus, paiementCarte, paiementsDuMembre, statutCotisation } from './statuts.ts';
+import {
+  moisImpayes,
+  moisPayesPar,
+  paiementCarte,
+  paiementsDeLExercice,
+  statutCotisation,
+} from './statuts.ts';
 
 export { correspondRecherche as contientMots } from './evenements.ts';
 
@@ -136,14 +142,8 @@ export function valeursModele(
   const { groupe, cotisations, evenements, maintenant = new Date() } = contexte;
   const debut = debutAnneeDe(groupe);
   const annee = exerciceCourant(maintenant, debut);
-  const mois = moisDeLExercice(debut);
-  const payes = new Set(
-    paiementsDuMembre(cotisations, membre.id)
-      .filter((c) => exerciceDe(c.date, annee, debut) === annee)
-      .map((c) => c.mois),
-  );
-  const dus = mois.slice(0, moisDus(annee, groupe, maintenant));
-  const nbRetard = dus.filter((nom) => !payes.has(nom)).length;
+  const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));
+  const nbRetard = moisImpayes(payes, annee, groupe, maintenant).length;
   const montant = lireMontant(membre.montant);
   const evenement = prochainEvenement(evenements, maintenant);
   return {
@@ -157,8 +157,8 @@ export function valeursModele(
     montant_du:
       montant > 0 ? formatMontant(nbRetard * montant) : 'le montant convenu avec le trésorier',
     dernier_mois:
-      mois
-        .filter((nom) => payes.has(nom))
+      moisDeLExercice(debut)
+        .filter((mois) => payes.has(mois))
         .at(-1)
         ?.toLowerCase() ?? 'aucun',
     evenement: evenement?.nom ?? '(aucun événement prévu)',

@@ -1,10 +1,10 @@
 // Ce que les écrans disent d'un membre : recherche, ordre, libellés, ancienneté, mois réglés.
 import type { Commission, Cotisation, DemandeMontant, Groupe, Membre } from './enregistrements.ts';
 import { liesDe } from './lies.ts';
-import { MOIS, debutAnneeDe, exerciceCourant, moisDeLExercice } from './mois.ts';
+import { MOIS, debutAnneeDe, exerciceCourant } from './mois.ts';
 import { lireMontant } from './montants.ts';
 import { nomComplet } from './noms.ts';
-import { moisDus, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
+import { moisImpayes, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
 import { normaliserRecherche, numeroComplet } from './telephone.ts';
 
 type Cotisations = readonly Cotisation[];
@@ -253,7 +253,5 @@ export function moisEnRetard(
   const siennes = paiementsDeLExercice(cotisations, membre.id, exercice, debut, courant);
   // Sans montant fixe, un seul versement dans l'année suffit.
   if (siennes.length && lireMontant(membre.montant) <= 0) return 0;
-  const payes = moisPayesPar(siennes);
-  const dus = moisDeLExercice(debut).slice(0, moisDus(exercice, groupe, date));
-  return dus.filter((mois) => !payes.has(mois)).length;
+  return moisImpayes(moisPayesPar(siennes), exercice, groupe, date).length;
 }

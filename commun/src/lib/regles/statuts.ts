@@ -138,6 +138,17 @@ export function moisPayesPar(cotisations: Cotisations): Set<string> {
   return mois;
 }
 
+/** Les mois échus de l'exercice qui ne sont pas parmi ceux-là. */
+export function moisImpayes(
+  payes: ReadonlySet<string>,
+  exercice: number,
+  groupe: Reglages,
+  date = new Date(),
+): string[] {
+  const dus = moisDeLExercice(debutAnneeDe(groupe)).slice(0, moisDus(exercice, groupe, date));
+  return dus.filter((mois) => !payes.has(mois));
+}
+
 export function paiementCarte(
   membre: Pick<Membre, 'id'>,
   cotisations: Cotisations,
@@ -164,9 +175,7 @@ export function statutCotisation(
   if (MOIS.every((mois) => payes.has(mois))) return 'termine';
   const aJour =
     lireMontant(membre.montant) > 0
-      ? moisDeLExercice(debut)
-          .slice(0, moisDus(exercice, groupe, date))
-          .every((mois) => payes.has(mois))
+      ? !moisImpayes(payes, exercice, groupe, date).length
       : verses.length > 0;
   return aJour ? 'a-jour' : 'en-retard';
 }

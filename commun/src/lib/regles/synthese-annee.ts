@@ -2,9 +2,9 @@
 import type { AutresMouvements } from './caisse.ts';
 import { sommeMontants } from './ecritures.ts';
 import type { Cotisation, Depense, Evenement, Groupe, Membre } from './enregistrements.ts';
-import { debutAnneeDe, exerciceCourant, moisDeLExercice } from './mois.ts';
+import { debutAnneeDe, exerciceCourant } from './mois.ts';
 import { lireMontant, totalContributions } from './montants.ts';
-import { moisDus, paiementsDeLExercice } from './statuts.ts';
+import { moisImpayes, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
 
 export interface SyntheseCaisse {
   /** Exercice en cours. */
@@ -39,8 +39,6 @@ export function syntheseAnnee(
 ): SyntheseCaisse {
   const debut = debutAnneeDe(groupe);
   const annee = exerciceCourant(date, debut);
-  const dus = moisDeLExercice(debut).slice(0, moisDus(annee, groupe, date));
-
   let manque = 0;
   let aJour = 0;
   for (const membre of membres) {
@@ -50,8 +48,7 @@ export function syntheseAnnee(
       if (payes.length) aJour++;
       continue;
     }
-    const mois = new Set(payes.map((c) => c.mois));
-    const impayes = dus.filter((m) => !mois.has(m)).length;
+    const impayes = moisImpayes(moisPayesPar(payes), annee, groupe, date).length;
     if (!impayes) aJour++;
     manque += impayes * montant;
   }
