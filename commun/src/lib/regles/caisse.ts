@@ -8,7 +8,9 @@ import { natureDeLEntree } from './natures.ts';
 /** Les entrées d'argent faites au nom d'un événement, les plus récentes d'abord. */
 export function entreesDeLEvenement(entrees: readonly Entree[], evenementId: string): Entree[] {
   return trierParDateEtId(
-    entrees.filter((e) => e.nature === 'evenement' && e.evenementId === evenementId),
+    entrees.filter(
+      (e) => e.nature === 'evenement' && String(e.evenementId) === String(evenementId),
+    ),
   );
 }
 
