@@ -18,8 +18,11 @@ export const JOURS_SEMAINE: readonly (readonly [number, string, string])[] = [
 
 const deuxChiffres = (nombre: number) => String(nombre).padStart(2, '0');
 const lisible = (date: Date) => !Number.isNaN(date.getTime());
-const jourEtMois = (date: Date) =>
-  `${date.getDate()} ${(MOIS[date.getMonth()] ?? '').toLowerCase()}`;
+
+/** « 14 mars » */
+export function jourEtMois(date: Date): string {
+  return `${date.getDate()} ${(MOIS[date.getMonth()] ?? '').toLowerCase()}`;
+}
 
 /** « samedi 14 mars » */
 export function jourEnToutesLettres(date: Date): string {

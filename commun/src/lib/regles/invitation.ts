@@ -1,9 +1,9 @@
 // Le lien d'invitation d'un groupe : durée, places, contrôles de la personne qui s'inscrit, message.
-import { heureCourte } from './dates-fr.ts';
+import { heureCourte, jourEtMois } from './dates-fr.ts';
 import { dateIso } from './ecritures.ts';
 import type { LienAdhesion } from './enregistrements.ts';
 import { ressembleIdentifiant } from './inscription.ts';
-import { joursAvant, MOIS } from './mois.ts';
+import { joursAvant } from './mois.ts';
 import { DOMAINE_INTERNE } from './produit.ts';
 import { longueurNationale } from './telephone.ts';
 
@@ -130,8 +130,7 @@ export function tempsRestant(ms: number): string {
 export function echeanceTexte(expireMs: number, maintenant = Date.now()): string {
   const fin = new Date(expireMs);
   const jours = joursAvant({ date: dateIso(fin) }, new Date(maintenant));
-  const date = `le ${fin.getDate()} ${(MOIS[fin.getMonth()] ?? '').toLowerCase()}`;
-  const jour = jours === 0 ? "aujourd'hui" : jours === 1 ? 'demain' : date;
+  const jour = jours === 0 ? "aujourd'hui" : jours === 1 ? 'demain' : `le ${jourEtMois(fin)}`;
   return `${jour} à ${heureCourte(fin)}`;
 }
 

@@ -1,7 +1,8 @@
 // Le reçu d'un versement remis en main propre : le membre le confirme ou le conteste.
+import { jourEtMois } from './dates-fr.ts';
 import type { Membre } from './enregistrements.ts';
 import { enumerer } from './enumerer.ts';
-import { MOIS, anneeCivileDuMois, etiquetteExercice, exerciceDe } from './mois.ts';
+import { anneeCivileDuMois, etiquetteExercice, exerciceDe } from './mois.ts';
 import { formatMontant } from './montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from './moyens-paiement.ts';
 import { nomComplet } from './noms.ts';
@@ -113,7 +114,7 @@ export function moisDuRecu(recu: Pick<Recu, 'lignes'>, debut = 0): string {
 /** « 5 janvier 2025 » */
 export function dateEnLettres(ms: number): string {
   const date = new Date(ms);
-  return `${date.getDate()} ${MOIS[date.getMonth()]?.toLowerCase()} ${date.getFullYear()}`;
+  return `${jourEtMois(date)} ${date.getFullYear()}`;
 }
 
 const EN_MODE: ReadonlyMap<string | undefined, string> = new Map([

@@ -3,8 +3,7 @@ import { Meta } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
-import { heureCourte } from '@commun/regles/dates-fr';
-import { MOIS } from '@commun/regles/mois';
+import { heureCourte, jourEtMois } from '@commun/regles/dates-fr';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
 
 interface CarteVerifiee {
@@ -21,8 +20,7 @@ interface CarteVerifiee {
 /** « 5 mars 2026 à 14:30 » */
 function quand(valeur: string | number): string {
   const date = new Date(valeur);
-  const mois = (MOIS[date.getMonth()] ?? '').toLowerCase();
-  return `${date.getDate()} ${mois} ${date.getFullYear()} à ${heureCourte(date)}`;
+  return `${jourEtMois(date)} ${date.getFullYear()} à ${heureCourte(date)}`;
 }
 
 /** La page qu'ouvre le QR code d'un responsable : sa carte est-elle vraie ? */
