@@ -46,6 +46,7 @@ it.each([
   ['termine', ['termine']],
   ['sans-carte', ['parti', 'termine', 'ajour']],
   ['c:c1', ['retard']],
+  ['', []],
 ])('destinataires « %s », par matricule', (dest, ids) => {
   expect(destinatairesRappel(MEMBRES, { ...CONTEXTE, dest }).map((m) => m.id)).toEqual(ids);
 });

@@ -131,6 +131,8 @@ function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean
     const id = commissionChoisie(dest);
     return (membre) => commissionsDuMembre(membre).some((c) => c.commissionId === id);
   }
+  // Qui a quitté le groupe n'a pas de statut : un choix vide ne doit pas lui écrire.
+  if (!dest) return () => false;
   return (membre) => statutCotisation(membre, cotisations, annee, groupe, maintenant) === dest;
 }
 
