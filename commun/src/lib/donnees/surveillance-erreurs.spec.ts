@@ -116,7 +116,7 @@ describe('SurveillanceErreurs', () => {
 
   // En dernier : la marque du rechargement voulu reste jusqu'à la fin de la page.
   describe('secours', () => {
-    const code = 'Fichier non chargé : https://app.sn/chunk-A1B2C3D4.js';
+    const code = 'Fichier non chargé : https://app.sn/chunk-CWZLeo_-.js';
 
     it('ne recharge pas pour un fichier manquant sans réseau', () => {
       vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);

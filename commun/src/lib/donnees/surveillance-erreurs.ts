@@ -27,7 +27,7 @@ const PRECHARGE_MS = 8_000;
 const BOUCLE = { nombre: 5, ms: 10_000 };
 const VOILE_MS = 600;
 
-const CODE_DE_L_APP = /\b(main|chunk)-[A-Za-z0-9]+\.m?js/;
+const CODE_DE_L_APP = /\b(main|chunk)-[\w-]+\.m?js/;
 const FEUILLE_GLOBALE = /\/styles-[A-Za-z0-9]+\.css/;
 
 /**

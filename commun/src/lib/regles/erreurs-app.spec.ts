@@ -56,6 +56,7 @@ it.each([
   ['Load failed', '', true],
   ['Fichier non chargé : https://captcha.exemple.com/api.js?x', '', true],
   ['Fichier non chargé : https://app.sn/chunk-A1B2C3D4.js?r=1', '', false],
+  ['Fichier non chargé : https://app.sn/chunk-CWZLeo_-.js', '', false],
   ['Fichier non chargé : /vendor/tableur.js', '', false],
   ['x is undefined', 'at chrome-extension://abc/x.js', true],
   ['x is undefined', 'at /main-A1B2C3D4.js', false],
@@ -67,6 +68,7 @@ it('regroupe une même erreur d’une version à l’autre', () => {
   const signature = (n: number, hash: string) =>
     signatureErreur('erreur', `ligne ${n} absente`, `Error\n at f (/main-${hash}.js:${n}:7)`);
   expect(signature(12, 'ABCDEFGH')).toBe(signature(345, 'Z9Z9Z9Z9'));
+  expect(signature(12, 'q3Cin-J_')).toBe(signature(345, 'Z9Z9Z9Z9'));
   expect(signatureErreur('plantage', 'a', 'b', '/g')).toBe(
     signatureErreur('plantage', '', '', '/g'),
   );

@@ -45,9 +45,9 @@ export const SIGNE_DE_VIE_MS = 5_000;
 export const ARRET_EN_PAUSE_MS = 120_000;
 export const RECHARGE_SECOURS_MS = 60_000;
 
-/** Les fichiers que sert l'application elle-même. */
+/** Les fichiers que sert l'application elle-même ; l'empreinte d'un écran contient aussi « _ » et « - ». */
 export const FICHIER_APP =
-  /(^|\/)((main|polyfills|styles|runtime|scripts|chunk)-[A-Za-z0-9]{8}\.(js|css)|vendor\/.+|(demarrage|intro)\.(js|css)|(sw|ngsw-worker)\.js)$/;
+  /(^|\/)((main|polyfills|styles|runtime|scripts|chunk)-[\w-]{8}\.(js|css)|vendor\/.+|(demarrage|intro)\.(js|css)|(sw|ngsw-worker)\.js)$/;
 
 /** Ce que disent les navigateurs quand un module demandé en route ne vient pas. */
 export const ECHEC_CHARGEMENT =
@@ -122,7 +122,7 @@ export function estBruit(message: string, pile = ''): boolean {
 /** Le texte sans ce qui change d'une version ou d'une fois à l'autre. */
 export function normaliser(texte: string): string {
   return texte
-    .replace(/-[A-Za-z0-9]{6,}(?=\.m?js)/g, '')
+    .replace(/-([\w-]{8}|[A-Za-z0-9]{6,})(?=\.m?js)/g, '')
     .replace(/:\d+(:\d+)?/g, '')
     .replace(/\d+/g, '#')
     .replace(/\s+/g, ' ')
