@@ -119,11 +119,13 @@ describe('FluxTempsReel', () => {
     ['refus', new ErreurApi('permission-denied', 'Non', 403), 'arrete'],
   ])('abonnement refusé (%s) : %s', async (_cas, erreur, suite) => {
     appel.mockRejectedValueOnce(erreur);
-    await pret();
+    const arreter = await pret();
     expect(verifierSession).toHaveBeenCalledTimes(suite === 'verifie' ? 1 : 0);
     expect(err.mock.calls).toEqual(suite === 'arrete' ? [[erreur]] : []);
     await passer(1_000);
     expect(FausseSource.toutes).toHaveLength(suite === 'arrete' ? 1 : 2);
+    arreter();
+    expect(FausseSource.derniere.fermee).toBe(true);
   });
 
   it('coupe un flux muet : après une sonde sans réponse, ou sans signe de vie', async () => {

@@ -101,8 +101,7 @@ export class FluxTempsReel {
     } else if (this.src) void this.envoyer(ab);
     else if (!this.reprise && !this.enVerification) this.ouvrir();
     return () => {
-      if (!this.retirer(ab)) return;
-      if (this.id) {
+      if (this.retirer(ab) && this.id) {
         this.hote.appel('/api/flux/desabonner', { flux: this.id, ab }).catch(() => undefined);
       }
       if (!this.ecoutes.size) this.fermer();
