@@ -208,9 +208,10 @@ export function creerApplication(options: Options): Serveur {
 
   // ——— Le site
 
-  app.all('/api/*', () => {
-    throw new Refus(404, 'adresse-inconnue', 'Cette adresse n’existe pas');
-  });
+  app.notFound((c) =>
+    c.json({ code: 'adresse-inconnue', erreur: 'Cette adresse n’existe pas' }, 404),
+  );
+  app.all('/api/*', (c) => c.notFound());
   // Le travailleur de service garde la capture ; sans lui, la page s'ouvre et le dit.
   app.post('/partage-preuve', async (c) => {
     await c.req.raw.body?.cancel();
