@@ -2,10 +2,12 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  type ElementRef,
   effect,
   inject,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import {
   NavigationCancel,
@@ -66,6 +68,7 @@ export class Racine {
   readonly attente = signal(false);
   readonly avecRetour = signal(false);
 
+  private readonly reessai = viewChild<ElementRef<HTMLElement>>('reessai');
   private minuteurBarre?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -79,6 +82,8 @@ export class Racine {
     this.son.brancher();
     inject(NavigationRetour).brancher();
     this.rouvrirAuRetourDuReseau();
+    // L'écran d'avant est encore dessous : le clavier ne doit pas y rester.
+    effect(() => this.reessai()?.nativeElement.focus());
   }
 
   recharger(): void {
