@@ -6,7 +6,7 @@ test('une panne de la page arrive au serveur, sans rien de personnel', async ({
   serveur,
 }) => {
   await serveur.connecter(page, 'membre');
-  await expect(page.locator('app-root > *').first()).toBeAttached();
+  await expect(page).toHaveURL(/\/m\/accueil$/);
   await page.evaluate(() => {
     queueMicrotask(() => {
       throw new Error('Panne chez awa@exemple.sn au 77 123 45 67');
