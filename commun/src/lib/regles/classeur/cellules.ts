@@ -27,6 +27,11 @@ export function texte(valeur: unknown): string {
   return typeof valeur === 'string' || typeof valeur === 'number' ? String(valeur) : '';
 }
 
+/** Un compte, sans format ; vide quand une fiche ancienne ne l'a pas. */
+export function celluleCompte(valeur: unknown): Cellule {
+  return typeof valeur === 'number' ? valeur : texte(valeur);
+}
+
 export const vides = (nombre: number): string[] => Array<string>(nombre).fill('');
 
 export function celluleNombre(valeur: unknown): CelluleFormatee {

@@ -1,6 +1,6 @@
 import type { Cotisation } from '../enregistrements.ts';
 import type { Pret } from '../prets/enregistrements.ts';
-import { tontineComplete } from '../tontine/enregistrements.ts';
+import { type CycleHistorique, tontineComplete } from '../tontine/enregistrements.ts';
 import type { Cellule, FeuilleClasseur } from './cellules.ts';
 import { classeurGroupe, nomFeuilleUnique } from './classeur-groupe.ts';
 import type { DonneesClasseur } from './donnees.ts';
@@ -226,6 +226,13 @@ it('montre le cycle d’une tontine, puis ceux qui sont terminés', () => {
     ['Cycle', 'Mois', 'Bénéficiaire', 'Cagnotte remise', 'Remise le'],
     [1, 'Novembre 2025', 'Membre', 20_000, 45_968],
   ]);
+});
+
+it('laisse vides les comptes qui manquent à une fiche ancienne', () => {
+  const ancien = { debut: '2025-01', fin: '2025-02', total: 4000 } as CycleHistorique;
+  const tontine = tontineComplete({ id: 't', historique: [ancien] });
+  const lignes = lire(classeur({ tontines: [tontine] }).feuilles, 'Tontine');
+  expect(lignes.at(-2)).toEqual(['', 'Janvier 2025', 'Février 2025', '', 4000]);
 });
 
 it('donne aux feuilles des noms que les tableurs acceptent', () => {

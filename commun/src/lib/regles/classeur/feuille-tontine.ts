@@ -14,6 +14,7 @@ import {
 } from '../tontine/tours.ts';
 import { cagnotteAttendue, tontineDuGroupe } from '../tontine/versements.ts';
 import {
+  celluleCompte,
   celluleDate,
   celluleNombre,
   celluleSomme,
@@ -108,14 +109,20 @@ function ajouterCyclesTermines(lignes: LigneClasseur[], cycles: readonly CycleHi
   );
   const premiere = lignes.length + 1;
   for (const c of cycles) {
-    lignes.push([c.cycle, mois(c.debut), mois(c.fin), c.nb, celluleNombre(c.total)]);
+    lignes.push([
+      celluleCompte(c.cycle),
+      mois(c.debut),
+      mois(c.fin),
+      celluleCompte(c.nb),
+      celluleNombre(c.total),
+    ]);
   }
   const total = cycles.reduce((somme, c) => somme + lireMontant(c.total), 0);
   lignes.push(['TOTAL', ...vides(3), celluleSomme('E', premiere, lignes.length, total)]);
 
   const tours = cycles.flatMap((c) =>
     (c.tours ?? []).map((tour) => [
-      c.cycle,
+      celluleCompte(c.cycle),
       mois(tour.mois),
       texte(tour.nom) || 'Membre',
       celluleNombre(tour.montant),

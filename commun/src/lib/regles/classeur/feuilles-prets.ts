@@ -8,6 +8,7 @@ import type { Pret } from '../prets/enregistrements.ts';
 import { moisLisible } from '../prets/mois-prets.ts';
 import { estVerse, remboursePret, resteDu, statutLisible } from '../prets/suivi.ts';
 import {
+  celluleCompte,
   celluleDate,
   celluleNombre,
   celluleSomme,
@@ -86,7 +87,7 @@ export function feuillesPrets(
           texteTauxPret(pret),
           celluleNombre(pret.interets),
           celluleNombre(pret.total),
-          pret.duree ?? '',
+          celluleCompte(pret.duree),
           moisLisible(pret.debut),
           celluleNombre(pret.mensualite),
           statutLisible(pret, maintenant).texte,
