@@ -74,7 +74,7 @@ it('ne garde du groupe que des colonnes lisibles', () => {
 describe('nouvelleColonne', () => {
   it('donne un id encore libre', () => {
     const extras = [quartier];
-    for (const nom of ['Quartier A', 'Quartiera', 'الحي', 'ID']) {
+    for (const nom of ['Quartier A', 'Quartiera', 'الحي', 'ID', 'OT']) {
       const colonne = nouvelleColonne(nom, extras);
       if ('id' in colonne) extras.push(colonne);
     }
@@ -84,6 +84,7 @@ describe('nouvelleColonne', () => {
       'cquartiera2',
       'ccol',
       'cid',
+      'cot2',
     ]);
   });
 

@@ -97,8 +97,13 @@ export function nouvelleColonne(
     return { erreur: `La colonne « ${libelle} » existe déjà` };
   }
   const base = `c${slugifier(libelle).replaceAll('-', '').slice(0, 20) || 'col'}`;
+  // « OT » donnerait « cot », la clé de la cotisation.
+  const pris = new Set<string>([
+    ...COLONNES_BASE.map(({ cle }) => cle),
+    ...extras.map((e) => e.id),
+  ]);
   let id = base;
-  for (let n = 2; extras.some((extra) => extra.id === id); n++) id = base.slice(0, 20) + n;
+  for (let n = 2; pris.has(id); n++) id = base.slice(0, 20) + n;
   return { id, libelle };
 }
 
