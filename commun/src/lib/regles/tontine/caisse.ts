@@ -58,7 +58,7 @@ export function dateVersement(tour: TourTontine, versement: VersementTontine): s
 }
 
 /** Jour de la remise ; à défaut, le premier du mois du tour. */
-export function jourRemise(tour: TourTontine): string {
+function jourRemise(tour: TourTontine): string {
   return jourTontine(tour.remis?.le) || premierDuMois(tour);
 }
 
