@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+
+const AUTRE = 'compteEnTontine00001';
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    sessionStorage.setItem('wonsara_intro_vue', '1');
+    localStorage.setItem('dunevarosi_guide_vu', '1');
+  }),
+);
+
+const groupeOuvert = (page: Page) => page.getByRole('button', { name: /En cours/ });
+const sessionRangee = (page: Page) =>
+  page.evaluate(() => {
+    const { uid } = JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as { uid?: string };
+    return uid;
+  });
+
+test('passer d’un groupe à l’autre : le second onglet garde son compte, puis suit', async ({
+  page,
+  context,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  const onglet = await context.newPage();
+  await onglet.goto('/m/accueil');
+  await expect(groupeOuvert(onglet)).toContainText('Dahira Nouroul Houda');
+
+  await page.getByLabel('Groupe principal').selectOption({ label: 'Tontine Jappo' });
+  await expect(page.getByRole('button', { name: /Tontine Jappo/ })).toContainText('principal');
+  await page.getByRole('button', { name: /Tontine Jappo/ }).click();
+  await expect(groupeOuvert(page)).toContainText('Tontine Jappo');
+  await expect(page).toHaveURL(/\/m\/accueil$/);
+
+  // L'autre onglet agit encore pour le compte qu'il montre, sans le remettre à la place du nouveau.
+  await onglet.getByLabel('Groupe principal').selectOption({ label: 'Dahira Nouroul Houda' });
+  await expect(onglet.getByRole('button', { name: /Dahira/ })).toContainText('principal');
+  await expect(groupeOuvert(onglet)).toContainText('Dahira Nouroul Houda');
+  expect(await sessionRangee(onglet)).toBe(DEMO.membreTontine);
+  await onglet.reload();
+  await expect(groupeOuvert(onglet)).toContainText('Tontine Jappo');
+});
+
+test('un groupe qui ne s’ouvre pas le dit, et laisse où l’on était', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  const tontine = page.getByRole('button', { name: /Tontine Jappo/ });
+  await expect(tontine).toBeVisible();
+  serveur.essais.refuser('/.netlify/functions/espace', 'internal', 500, 'Le groupe ne répond pas');
+  await tontine.click();
+  await expect(page.getByRole('alert')).toHaveText('Le groupe ne répond pas');
+  await expect(tontine).toBeEnabled();
+  expect(await sessionRangee(page)).toBe(DEMO.membre);
+});
+
+/** Ousmane a aussi une fiche dans la tontine, où il n'est jamais entré. */
+function ouvrirEnTontine(serveur: ServeurEssai): string {
+  const { prenom, nom, tel } = serveur.magasin.champs('members', DEMO.superviseur) ?? {};
+  const groupeId = GROUPES.tontine.id;
+  serveur.ecrire('members', AUTRE, { groupeId, prenom, nom, tel, indicatif: '221' });
+  return String(tel);
+}
+
+async function chercher(page: Page, numero: string): Promise<void> {
+  await page.getByLabel('Matricule du groupe').fill('ton4m8r');
+  await page.getByLabel('Votre numéro de téléphone').fill(numero);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByText('Ce numéro est bien dans « Tontine Jappo ».')).toBeVisible();
+  await page.getByRole('button', { name: 'Recevoir le code' }).click();
+  await expect(page.getByLabel('Code reçu')).toBeFocused();
+}
+
+test('lier le compte d’un autre groupe : il faut le code que seul son titulaire reçoit', async ({
+  page,
+  serveur,
+}) => {
+  const numero = ouvrirEnTontine(serveur);
+  const curieuse = await serveur.nouvellePage('tresoriere', '/m/groupe?onglet=rejoindre');
+  await chercher(curieuse, numero);
+  await curieuse.getByLabel('Code reçu').fill('000000');
+  await curieuse.keyboard.press('Enter');
+  await expect(curieuse.getByRole('alert')).toContainText('Code incorrect');
+
+  await serveur.connecter(page, 'superviseur', '/m/groupe?onglet=rejoindre');
+  await chercher(page, numero);
+  await page.getByLabel('Code reçu').fill(serveur.boite.dernier()?.code ?? '');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Est-ce bien vous ?' })).toBeFocused();
+  await page.getByLabel('Votre mot de passe actuel').fill('autre chose 1');
+  await page.keyboard.press('Enter');
+  // Un mot de passe refusé ne ferme pas la session.
+  await expect(page.getByRole('alert')).toHaveText('Mot de passe actuel incorrect');
+  await page.getByLabel('Votre mot de passe actuel').fill(MDP_ESSAI);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Passer à ce groupe' }).click();
+  await expect(groupeOuvert(page)).toContainText('Tontine Jappo');
+  expect(await sessionRangee(page)).toBe(AUTRE);
+});

@@ -1,0 +1,50 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { MesGroupes } from './mes-groupes';
+
+const k = {
+  session: signal<{ uid: string } | null>(null),
+  appel: vi.fn(),
+  basculer: vi.fn(),
+};
+const ICI = { uid: 'u1', ici: true };
+const AUTRE = { uid: 'u2', ici: false };
+let groupes: MesGroupes;
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  k.session.set({ uid: 'u1' });
+  k.appel.mockResolvedValue({ groupes: [ICI, AUTRE], principal: { uid: 'u2', groupeId: 'g2' } });
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: k }] });
+  groupes = TestBed.inject(MesGroupes);
+});
+
+it('charge la liste une fois pour tous, et l’oublie avec le compte', async () => {
+  expect([groupes.liste(), groupes.autres()]).toEqual([undefined, []]);
+  await Promise.all([groupes.charger(), groupes.charger(), groupes.charger()]);
+  expect(k.appel).toHaveBeenCalledTimes(1);
+  expect([groupes.autres(), groupes.principal()?.groupeId]).toEqual([[AUTRE], 'g2']);
+  k.session.set({ uid: 'u2' });
+  expect([groupes.liste(), groupes.principal()]).toEqual([undefined, null]);
+});
+
+it('laisse tomber la réponse d’un compte quitté, et demande pour le nouveau', async () => {
+  const premiere = groupes.charger();
+  k.session.set({ uid: 'u2' });
+  k.appel.mockResolvedValueOnce({});
+  await Promise.all([premiere, groupes.charger()]);
+  expect([k.appel.mock.calls.length, groupes.liste()]).toEqual([2, []]);
+});
+
+it('un échec se lit, sans passer pour une liste vide', async () => {
+  k.appel.mockRejectedValueOnce(new ErreurApi('erreur', ''));
+  await groupes.charger();
+  expect([groupes.liste(), groupes.erreur()]).toEqual([
+    undefined,
+    'Liste des groupes indisponible',
+  ]);
+  await groupes.charger();
+  expect(groupes.erreur()).toBe('');
+});
