@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
+import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/argumentaire';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
-import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/types-groupe';
 import { AccesStyles, AccesStylesPlus } from './styles-acces';
 
 /**

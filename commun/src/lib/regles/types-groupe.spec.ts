@@ -1,6 +1,6 @@
+import { argumentaireType } from './argumentaire.ts';
 import {
   TYPES_GROUPE,
-  argumentaireType,
   cheminImageTuvo,
   libelleType,
   normaliserTypes,
