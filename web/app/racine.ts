@@ -60,7 +60,7 @@ export class Racine {
   protected readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
-  /** Le premier écran est là : le code qui peut attendre vient après lui. */
+  /** Le premier écran est montré. */
   protected readonly ouverte = signal(false);
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
   readonly indisponible = signal<string | null>(null);
@@ -100,6 +100,7 @@ export class Racine {
   }
 
   private suivreNavigation(): void {
+    let voiles = true;
     const abonnement = this.routeur.events.subscribe((e) => {
       if (e instanceof NavigationStart) this.annoncerAttente();
       const finie = e instanceof NavigationEnd;
@@ -112,10 +113,16 @@ export class Racine {
         if (!dansUnEspace(e.urlAfterRedirects)) appliquerAccent('foret');
       }
       if (e instanceof NavigationError) this.rattraper(e);
-      if (!this.ouverte() && !(e instanceof NavigationCancel)) {
-        this.ouverte.set(true);
-        requestAnimationFrame(leverVoiles);
-        installerGestes();
+      if (voiles && !(e instanceof NavigationCancel)) {
+        voiles = false;
+        requestAnimationFrame(() => {
+          leverVoiles();
+          // Après la première image : ce code ne la retarde pas.
+          setTimeout(() => {
+            this.ouverte.set(true);
+            installerGestes();
+          });
+        });
       }
     });
     inject(DestroyRef).onDestroy(() => abonnement.unsubscribe());
