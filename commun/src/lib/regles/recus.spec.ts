@@ -37,7 +37,7 @@ it.each([
     lignes: [
       mois('2024-11-02', 'Novembre'),
       mois('2024-11-02', 'Janvier'),
-      { date: '2024-11-02', nature: 'carte' },
+      { date: '2024-11-02', mois: null, nature: 'carte' },
     ],
     debut: 9,
     attendu: 'novembre 2024 ; janvier 2025 ; carte de membre 2024-2025',

@@ -22,7 +22,8 @@ export type EtatRecu = StatutRecu | 'auto';
 export interface LigneRecu {
   /** AAAA-MM-JJ */
   date?: string;
-  mois?: string;
+  /** Une carte peut n'en avoir aucun. */
+  mois?: string | null;
   nature?: string;
 }
 
@@ -95,16 +96,17 @@ export function recusContestesDe(recus: readonly Recu[]): Recu[] {
 /** « novembre et décembre 2024 ; janvier 2025 » */
 export function moisDuRecu(recu: Pick<Recu, 'lignes'>, debut = 0): string {
   const parPeriode = new Map<string, Set<string>>();
-  for (const { date = '', mois = '', nature } of recu.lignes ?? []) {
+  for (const { date, mois, nature } of recu.lignes ?? []) {
     const carte = nature === 'carte';
-    const exercice = date.length >= 4 && exerciceDe(date, Number(date.slice(0, 4)), debut);
+    const nom = mois ?? '';
+    const exercice = date?.[3] && exerciceDe(date, Number(date.slice(0, 4)), debut);
     let periode = '';
     if (exercice)
       periode = carte
         ? etiquetteExercice(exercice, debut)
-        : String(anneeCivileDuMois(exercice, mois, debut));
+        : String(anneeCivileDuMois(exercice, nom, debut));
     const noms = parPeriode.get(periode) ?? new Set();
-    parPeriode.set(periode, noms.add(carte ? 'carte de membre' : mois.toLowerCase()));
+    parPeriode.set(periode, noms.add(carte ? 'carte de membre' : nom.toLowerCase()));
   }
   return [...parPeriode]
     .map(([periode, noms]) => `${enumerer([...noms])} ${periode}`.trim())

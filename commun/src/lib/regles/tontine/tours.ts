@@ -106,8 +106,8 @@ export interface CagnotteRecue {
 /** Ce que le membre a reçu aux cycles terminés, du plus récent au plus ancien. */
 export function cagnottesRecues(tontine: Tontine, membreId: string): CagnotteRecue[] {
   return tontine.historique
-    .flatMap(({ cycle, tours = [] }) =>
-      tours
+    .flatMap(({ cycle, tours }) =>
+      (tours ?? [])
         .filter((t) => t.membreId === membreId && lireMontant(t.montant) > 0)
         .map((t) => ({ cycle, mois: t.mois, montant: lireMontant(t.montant) })),
     )
