@@ -87,6 +87,9 @@ export class Appelant implements Identite {
   /** Administrateur d'un groupe dont cette personne est membre. */
   administre(uid: unknown): boolean {
     if (this.role !== 'admin' || typeof uid !== 'string') return false;
+    // Il tenait ce groupe avant, et en tient un autre : son compte ne regarde plus celui-ci.
+    const admin = this.#magasin.champs('admins', uid);
+    if (admin && admin['clientUid'] !== this.fiche['clientUid']) return false;
     return this.estDe(this.#magasin.champs('members', uid)?.['groupeId']);
   }
 

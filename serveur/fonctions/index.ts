@@ -1,6 +1,7 @@
 import { adhesion } from './adhesion.ts';
 import { carteVisite } from './carte-visite.ts';
 import { codeVerrou } from './code-verrou.ts';
+import { compteSuppression } from './compte-suppression.ts';
 import { compte } from './compte.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
@@ -23,6 +24,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'carte-visite': carteVisite,
   'code-verrou': codeVerrou,
   compte,
+  'compte-suppression': compteSuppression,
   'erreurs-app': erreursApp,
   espace,
   gestion,

@@ -22,14 +22,14 @@ export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, 
   const data = { mdpProvisoire: false, mdpMajLe };
   const { collection } = lirePersonne(magasin, uid);
   magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
-  retirerAppareils(magasin, uid);
+  retirerAppareils(magasin, uid, 'mdp');
   cloreDemandes(magasin, uid, mdpMajLe);
   oublierContacts(magasin, uid);
 }
 
 /** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */
-function retirerAppareils(magasin: Magasin, uid: string): void {
-  const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif: 'mdp', revoqueePar: null };
+export function retirerAppareils(magasin: Magasin, uid: string, motif: string): void {
+  const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif, revoqueePar: null };
   const fiches = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
   magasin.ecrire(
     fiches
