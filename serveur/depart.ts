@@ -61,14 +61,15 @@ export function confierGroupe(
   a: Membre,
   administrateurs: readonly Membre[],
 ): void {
-  const { id, prenom = '', nom = '', tel = '', indicatif = '' } = a;
-  const tient = { role: 'Administrateur', clientUid: id, proprietaire: true, groupeId: null };
+  const { id, ...fiche } = a;
+  const { prenom = '', nom = '', tel = '', indicatif = '' } = fiche;
+  const tient = { clientUid: id, proprietaire: true, groupeId: null };
   const membre = magasin.lire('members', id).exists;
   magasin.ecrire([
     changerGroupe(groupe, { clientUid: id }),
     completer('clients', id, { prenom, nom, tel, indicatif }),
     ...administrateurs.map((autre) => completer('admins', autre.id, { clientUid: id })),
-    completer('admins', id, { ...a, ...tient }),
+    completer('admins', id, { ...fiche, ...tient, role: 'Administrateur', profil: 'admin' }),
     ...(membre ? [completer('members', id, { profil: 'admin' })] : []),
   ]);
 }

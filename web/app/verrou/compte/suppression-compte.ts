@@ -140,6 +140,7 @@ export class SuppressionCompte {
     const { role = 'aucun', candidats = [], principal = false, suites = [] } = etat;
     this.role.set(role);
     this.candidats.set(candidats);
+    this.cible.update((uid) => (candidats.some((candidat) => candidat.uid === uid) ? uid : ''));
     this.principal.set(principal);
     this.suites.set(suites);
     const cles = suites.map(cleDe);
@@ -160,7 +161,8 @@ export class SuppressionCompte {
       if (await this.apres.continuer(reponse)) this.groupeFerme.emit({ cle });
     } catch (cause) {
       const { code, message } = enErreurApi(cause);
-      if (code === 'suite-inconnue') await this.charger();
+      // Les responsables ou les groupes ont changé entre-temps : ses choix se refont.
+      if (code === 'suite-inconnue' || code === 'cible-inconnue') await this.charger();
       this.erreur.set(message || 'Suppression impossible pour le moment');
     } finally {
       this.k.retenirFin(false);
