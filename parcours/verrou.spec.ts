@@ -12,11 +12,13 @@ test.beforeEach(({ context }) =>
 const MINUTE = 60_000;
 const verrou = (page: Page) => page.locator('w-ecran-verrou');
 const bouton = (ou: Page | Locator, name: string | RegExp) => ou.getByRole('button', { name });
+/** Le dialogue « Sécurité » : la page dessous a ses propres listes et ses propres boutons. */
+const securite = (page: Page) => page.getByRole('dialog', { name: 'Sécurité' });
 
 /** Choisit le code du compte, comme la personne le ferait. */
 async function choisirCode(page: Page, code = '2580'): Promise<void> {
   await bouton(page, 'Sécurité').click();
-  await page
+  await securite(page)
     .getByRole('listitem')
     .filter({ hasText: 'Code à 4 chiffres' })
     .getByRole('button', { name: 'Activer' })
@@ -194,7 +196,7 @@ async function brancherDoigt(page: Page): Promise<(reconnu: boolean) => Promise<
 
 async function activerBio(page: Page): Promise<void> {
   await bouton(page, 'Sécurité').click();
-  await bouton(page.getByRole('listitem').first(), 'Activer').click();
+  await bouton(securite(page).getByRole('listitem').first(), 'Activer').click();
   await expect(page.getByText('Activé sur tous vos appareils', { exact: true })).toBeVisible();
   await bouton(page, 'Fermer').click();
 }
@@ -253,7 +255,7 @@ test('trois codes faux renvoient au mot de passe, qui rend ses essais au code', 
   await expect(page.getByText('3 codes faux : reconnectez-vous')).toBeVisible();
   await seConnecter(serveur, page);
   await bouton(page, 'Sécurité').click();
-  await bouton(page, 'Changer').click();
+  await bouton(securite(page), 'Changer').click();
   await expect(page.getByRole('heading', { name: 'Votre code' })).toBeVisible();
   await page.keyboard.type('2580');
   await expect(page.getByText('Code reconnu')).toBeVisible();
@@ -281,7 +283,7 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   await expect(verrou(autre)).toHaveCount(0);
 
   await bouton(autre, 'Sécurité').click();
-  await bouton(autre, 'Changer').click();
+  await bouton(securite(autre), 'Changer').click();
   await autre.keyboard.type('2580');
   await expect(autre.getByRole('heading', { name: 'Nouveau code' })).toBeVisible();
   await autre.keyboard.type('14701470');
@@ -310,7 +312,7 @@ test('un code retiré ailleurs ne revient pas quand on le tape une dernière foi
   serveur.essais.couperFlux(DEMO.membre);
   const autre = await serveur.nouvellePage('membre');
   await bouton(autre, 'Sécurité').click();
-  await bouton(autre, 'Retirer').click();
+  await bouton(securite(autre), 'Retirer').click();
   await bouton(autre.getByRole('alertdialog'), 'Retirer').click();
   await expect(autre.getByText('Code à 4 chiffres retiré')).toBeVisible();
 
@@ -328,7 +330,7 @@ test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
   await bouton(page, 'Sécurité').click();
-  await bouton(page, 'Changer').click();
+  await bouton(securite(page), 'Changer').click();
   await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
   await attendre15Minutes(serveur, page);
   await page.keyboard.type('1470');
@@ -398,8 +400,8 @@ test('l’empreinte activée sur un appareil se propose sur l’autre, et se cou
   await expect(autre.getByText('Verrou activé sur cet appareil')).toBeVisible();
 
   await bouton(page, 'Sécurité').click();
-  await bouton(page, 'Désactiver').click();
+  await bouton(securite(page), 'Désactiver').click();
   await bouton(page.getByRole('alertdialog'), 'Désactiver').click();
   await bouton(autre, 'Sécurité').click();
-  await expect(autre.getByRole('listitem').first()).toContainText('Pas activé');
+  await expect(securite(autre).getByRole('listitem').first()).toContainText('Pas activé');
 });
