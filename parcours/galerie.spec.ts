@@ -40,21 +40,19 @@ for (const width of [360, 1280]) {
     test('les outils collent sous l’en-tête et une ligne s’arrête dessous', async ({ page }) => {
       await page.goto('/ecran');
       await expect(page.locator('html')).toHaveAttribute('style', /--hauteur-nav: [1-9]/);
-      const outils = page.locator('.w-outils-colles');
       await page.mouse.move(width / 2, 500);
       await page.mouse.wheel(0, 700);
-      await expect(outils).toHaveClass(/ colle$/);
-      // Le haut d'une ligne tombe juste sous les outils, à 12 px.
-      await expect
-        .poll(() =>
-          page.evaluate(() => {
-            const bas = document.querySelector('.w-outils-colles')!.getBoundingClientRect().bottom;
-            const lignes = [...document.querySelectorAll('.w-ligne')];
-            return lignes.some((l) => Math.abs(l.getBoundingClientRect().top - bas - 12) < 2);
-          }),
-        )
-        .toBe(true);
-      expect(await page.evaluate(() => scrollY)).toBeGreaterThan(300);
+      // `waitForFunction` demande des images ; sans elles, un navigateur sans écran et très chargé
+      // peut taire le défilement à la page.
+      await page.waitForFunction(() => {
+        const outils = document.querySelector('.w-outils-colles.colle');
+        if (!outils || scrollY < 300) return false;
+        // Le haut d'une ligne tombe juste sous les outils, à 12 px.
+        const arret = outils.getBoundingClientRect().bottom + 12;
+        return [...document.querySelectorAll('.w-ligne')].some(
+          (ligne) => Math.abs(ligne.getBoundingClientRect().top - arret) < 2,
+        );
+      });
     });
   });
 }

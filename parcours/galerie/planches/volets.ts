@@ -58,7 +58,9 @@ import { Volet } from '@commun/kit/volet';
           </button>
         </footer>
         @if (second()) {
-          <w-volet titre="Reçu n° 214" (ferme)="second.set(false)">Versé le 12 mars 2026.</w-volet>
+          <w-volet titre="Reçu n° 214" centre (ferme)="second.set(false)"
+            >Versé le 12 mars 2026.</w-volet
+          >
         }
       </w-volet>
     }
