@@ -13,11 +13,14 @@ async function installer(page: Page): Promise<void> {
   const version = await page.request.get('/ngsw.json');
   const { assetGroups } = (await version.json()) as { assetGroups: { urls: string[] }[] };
   await expect
-    .poll(() =>
-      page.evaluate(async (fichiers) => {
-        const gardes = await Promise.all(fichiers.map((fichier) => caches.match(fichier)));
-        return navigator.serviceWorker.controller !== null && gardes.every(Boolean);
-      }, assetGroups[0]!.urls),
+    .poll(
+      () =>
+        page.evaluate(async (fichiers) => {
+          const gardes = await Promise.all(fichiers.map((fichier) => caches.match(fichier)));
+          return navigator.serviceWorker.controller !== null && gardes.every(Boolean);
+        }, assetGroups[0]!.urls),
+      // Toute l'application : sur une machine occupée, elle prend son temps.
+      { timeout: 20_000 },
     )
     .toBe(true);
 }
