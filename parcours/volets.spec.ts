@@ -73,8 +73,15 @@ test('une action sans retour part du bouton qui annule, et dit son échec', asyn
 test('le mot de passe se donne à la touche Entrée', async ({ page }) => {
   await page.goto('/');
   await bouton(page, 'Demander le mot de passe').click();
-  await expect(page.getByLabel('Votre mot de passe').last()).toBeFocused();
+  const champ = page.getByLabel('Votre mot de passe').last();
+  await expect(champ).toBeFocused();
   await page.keyboard.type('secret');
+  // Tout sélectionner à la souris finit souvent hors du dialogue : il reste.
+  await champ.hover();
+  await page.mouse.down();
+  await page.mouse.move(5, 300);
+  await page.mouse.up();
+  await expect(champ).toHaveValue('secret');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('status').getByText('6 signes')).toBeVisible();
 });

@@ -8,6 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { type DemandeDialogue, Dialogues } from './dialogues';
+import { Fond } from './fond';
 import { IdConnexion } from './id-connexion';
 import { Modale } from './modale';
 import { VoirMdp } from './voir-mdp';
@@ -15,7 +16,7 @@ import { VoirMdp } from './voir-mdp';
 /** Montre la question ouverte du `Dialogues` de la page. */
 @Component({
   selector: 'w-boites',
-  imports: [IdConnexion, Modale, VoirMdp],
+  imports: [Fond, IdConnexion, Modale, VoirMdp],
   templateUrl: './boites.html',
   styleUrl: './boites.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -35,10 +36,6 @@ export class Boites {
       champ.value = '';
       setTimeout(() => champ.focus());
     });
-  }
-
-  protected surFond(clic: Event, demande: DemandeDialogue): void {
-    if (clic.target === clic.currentTarget) demande.resoudre(false);
   }
 
   protected confirmer(demande: DemandeDialogue): void {

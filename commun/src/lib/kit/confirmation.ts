@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { texteErreurCompte } from '@commun/regles/erreurs-compte';
+import { Fond } from './fond';
 import { Modale } from './modale';
 
 export interface DemandeConfirmation {
@@ -16,7 +17,7 @@ export interface DemandeConfirmation {
 /** Une question qui fait elle-même l'action, et montre son échec. */
 @Component({
   selector: 'w-confirmation',
-  imports: [Modale],
+  imports: [Fond, Modale],
   templateUrl: './confirmation.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -26,10 +27,6 @@ export class Confirmation {
 
   protected readonly enCours = signal(false);
   protected readonly erreur = signal('');
-
-  protected surFond(clic: Event): void {
-    if (clic.target === clic.currentTarget) this.annuler();
-  }
 
   protected annuler(): void {
     if (!this.enCours()) this.fermer.emit();
