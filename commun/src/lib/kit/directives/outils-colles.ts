@@ -7,6 +7,7 @@ export class OutilsColles {
   private readonly hote: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly racine = document.documentElement;
   private parent: HTMLElement | null = null;
+  private conteneur: HTMLElement | null = null;
   private hauteur: number | undefined;
   private colle = false;
 
@@ -25,12 +26,13 @@ export class OutilsColles {
       ecoute.abort();
       tailles?.disconnect();
       this.parent?.style.removeProperty('--hauteur-outils');
-      if (this.colle) this.racine.classList.remove('w-outils-colles-actif');
+      // Ceux d'un volet laissent à la page la marque de ses propres outils.
+      if (this.colle && !this.conteneur) this.racine.classList.remove('w-outils-colles-actif');
     });
   }
 
   private mesurer(): void {
-    const conteneur = this.hote.closest<HTMLElement>('.w-aimant-conteneur');
+    const conteneur = (this.conteneur = this.hote.closest('.w-aimant-conteneur'));
     const cadre = this.hote.getBoundingClientRect();
     const arret = parseFloat(getComputedStyle(this.hote).top) || 0;
     const colle = conteneur
