@@ -49,7 +49,7 @@ export const LOGOS_MODES: ReadonlyMap<string, readonly ImageMode[]> = new Map([
     } @empty {
       @switch (mode()) {
         @case (especes) {
-          <svg class="billet" viewBox="0 0 24 24" aria-hidden="true">
+          <svg class="billet" [class.clair]="tuile()" viewBox="0 0 24 24" aria-hidden="true">
             <rect x="2" y="6" width="20" height="12" rx="2" />
             <circle cx="12" cy="12" r="2.6" />
             <path d="M5.5 9.5h.01M18.5 14.5h.01" />
@@ -74,6 +74,7 @@ export const LOGOS_MODES: ReadonlyMap<string, readonly ImageMode[]> = new Map([
       padding: 4px 8px;
       border-radius: 9px;
       background: var(--carte);
+      color: var(--text);
     }
     img {
       width: auto;
@@ -88,6 +89,10 @@ export const LOGOS_MODES: ReadonlyMap<string, readonly ImageMode[]> = new Map([
       stroke-width: 2;
       stroke-linecap: round;
       stroke-linejoin: round;
+    }
+    /* Sur une surface de couleur, l'accent ne se verrait pas. */
+    .clair {
+      stroke: currentColor;
     }
     span {
       display: -webkit-box;
