@@ -115,12 +115,13 @@ export class PreuvePaiement {
     this.envoi.set(true);
     this.erreur.set('');
     try {
-      const { le = Date.now() } = await this.w.appel<{ le?: number }>(
+      const recue = await this.w.appel<{ le?: number | null }>(
         'POST',
         '/.netlify/functions/paiement',
         depot,
         { garderSession: true },
       );
+      const le = recue.le ?? Date.now();
       if (this.paiementId() === paiementId) this.envoyeIci.set(le);
       if (this.apercu() === apercu) this.apercu.set(null);
       this.envoye.emit(le);
