@@ -1,9 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
+import { VoirMdp } from '@commun/kit/voir-mdp';
 
 @Component({
   selector: 'g-champs',
-  imports: [Icone],
+  imports: [Icone, VoirMdp],
   template: `
     <label class="w-champ demi"
       ><span>Prénom Nom</span><input placeholder="Ex. Awa Ndiaye"
@@ -55,14 +56,23 @@ import { Icone } from '@commun/kit/icone';
       ><input type="radio" checked name="r" /> Une fois</label
     >
     <form class="mdp-form">
-      <label class="w-champ demi"
-        ><span>Votre mot de passe</span
-        ><input type="password" value="motdepasse" autocomplete="current-password"
-      /></label>
+      <div class="w-champ demi">
+        <label for="g-mdp">Votre mot de passe</label>
+        <w-voir-mdp [(voir)]="voir">
+          <input
+            id="g-mdp"
+            value="motdepasse"
+            autocomplete="current-password"
+            [type]="voir() ? 'text' : 'password'"
+          />
+        </w-voir-mdp>
+      </div>
     </form>
   `,
 })
 export class Champs {
   static readonly titre = 'Champs';
   static readonly aide = 'Le libellé reste au-dessus. L’erreur dit quoi corriger, sous le champ.';
+
+  protected readonly voir = signal(false);
 }

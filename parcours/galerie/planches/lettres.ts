@@ -1,7 +1,9 @@
 import { Component } from '@angular/core';
+import { Txt } from '@commun/kit/txt';
 
 @Component({
   selector: 'g-lettres',
+  imports: [Txt],
   template: `
     <div class="large">
       <span class="w-gros">12 450 000 <small>FCFA</small></span>
@@ -16,6 +18,7 @@ import { Component } from '@angular/core';
       Texte courant en 16 px. <span class="w-discret">Texte discret en 14 px.</span> Mot de passe :
       <span class="w-secret">nd2026</span>
     </p>
+    <p class="large"><w-txt t="Un texte de l’application, **en gras** où il le dit." /></p>
   `,
 })
 export class Lettres {

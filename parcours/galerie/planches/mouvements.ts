@@ -12,7 +12,7 @@ import { progressionAnimee } from '@commun/kit/directives/mouvement';
   template: `
     <div class="w-carte demi">
       <b class="w-gros" [wCompteur]="486500"></b>
-      <div class="w-jauge"><i [wBarre]="70"></i></div>
+      <div class="w-jauge" style="margin: 12px 0"><i [wBarre]="70"></i></div>
       <svg viewBox="0 0 100 20" aria-hidden="true">
         <rect width="100" height="20" fill="var(--ok)" [style.scale]="trait() + ' 1'" />
       </svg>

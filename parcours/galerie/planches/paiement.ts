@@ -42,7 +42,9 @@ const serveur = {
         <w-etoiles [note]="note" />
       }
       <w-etoiles [note]="3.5" [taille]="24" />
-      <button type="button" class="w-btn"><w-logo-whatsapp /> Envoyer par WhatsApp</button>
+      <button type="button" class="w-btn w-btn-whatsapp">
+        <w-logo-whatsapp /> Envoyer par WhatsApp
+      </button>
     </div>
     <div class="w-carte demi">
       <w-instructions-om
