@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
+import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { iconeBio, nomBioTitre } from '@commun/regles/verrou';
@@ -11,7 +12,7 @@ const SANS_SECURITE =
 /** « Sécurité » : ce qui rouvre l'application, sur tous les appareils du compte. */
 @Component({
   selector: 'w-securite-appareil',
-  imports: [Confirmation, Icone, Modale],
+  imports: [Confirmation, Fond, Icone, Modale],
   templateUrl: './securite-appareil.html',
   styleUrl: './securite-appareil.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -36,10 +37,6 @@ export class SecuriteAppareil {
 
   constructor() {
     void this.v.bioDisponible().then((oui) => this.bioOk.set(oui));
-  }
-
-  protected surFond(clic: Event): void {
-    if (clic.target === clic.currentTarget) this.fermer();
   }
 
   protected fermer(): void {

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
+import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { type GroupeAppareil, MAX_APPAREILS } from '@commun/regles/appareils';
@@ -18,7 +19,7 @@ import { ligneAppareil } from '../../partage/ligne-appareil';
 /** Le compte est ouvert sur assez d'appareils : en déconnecter un, ou renoncer. */
 @Component({
   selector: 'w-limite-appareils',
-  imports: [Icone, Modale],
+  imports: [Fond, Icone, Modale],
   templateUrl: './limite-appareils.html',
   styleUrl: './limite-appareils.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -59,9 +60,5 @@ export class LimiteAppareils {
     } finally {
       this.enCours.set(null);
     }
-  }
-
-  protected surFond(clic: Event): void {
-    if (clic.target === clic.currentTarget) this.fini.emit(false);
   }
 }
