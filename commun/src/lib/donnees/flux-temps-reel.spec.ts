@@ -143,6 +143,20 @@ describe('FluxTempsReel', () => {
     expect(FausseSource.toutes).toHaveLength(3);
   });
 
+  it('laisse à chaque coupure plus de temps à une grande liste, tant qu’elle n’est pas venue', async () => {
+    await pret();
+    const durees: number[] = [];
+    for (let essai = 0; essai < 4; essai++) {
+      const debut = Date.now();
+      const { length } = FausseSource.toutes;
+      while (FausseSource.toutes.length === length) await passer(500);
+      durees.push((Date.now() - debut) / 1000);
+      FausseSource.derniere.emettre('pret', { flux: `f${length}`, vie: 15_000 });
+      if (essai === 2) FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    }
+    expect(durees).toEqual([10, 22, 70, 40.5]);
+  });
+
   it('sonde au réveil, et rouvre un flux que le serveur ne connaît plus', async () => {
     await pret();
     FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });

@@ -38,7 +38,8 @@ interface Abonne {
   err: (erreur: ErreurApi) => void;
   /** Écoute par changements : sa liste, rangée par id, depuis la dernière réponse entière. */
   docs: DocumentBrut[] | null;
-  attente?: Minuteur;
+  /** Présente tant que la réponse n'est pas venue. */
+  attente?: Minuteur | undefined;
 }
 
 type Minuteur = ReturnType<typeof setTimeout>;
@@ -116,7 +117,7 @@ export class FluxTempsReel {
     clearTimeout(this.reprise);
     this.reprise = undefined;
     this.veille.arreter();
-    for (const abonne of this.ecoutes.values()) clearTimeout(abonne.attente);
+    for (const abonne of this.ecoutes.values()) cesserAttente(abonne);
   }
 
   /** Ferme pour de bon, avec son propriétaire. */
@@ -163,7 +164,7 @@ export class FluxTempsReel {
   }
 
   private retirer(ab: string): boolean {
-    clearTimeout(this.ecoutes.get(ab)?.attente);
+    cesserAttente(this.ecoutes.get(ab));
     const present = this.ecoutes.delete(ab);
     this.repondu(ab);
     return present;
@@ -171,6 +172,8 @@ export class FluxTempsReel {
 
   private repondu(ab: string): void {
     if (this.rafraichi?.reste.delete(ab) && !this.rafraichi.reste.size) this.rafraichi.finir();
+    const attendue = [...this.ecoutes.values()].some((abonne) => abonne.attente);
+    if (this.id && !attendue) this.veille.noterComplet();
   }
 
   // — Ouverture et événements —
@@ -209,7 +212,7 @@ export class FluxTempsReel {
   private surReponse({ ab = '' }: Evenement, recu: DocumentBrut | DocumentBrut[]): void {
     const abonne = this.ecoutes.get(ab);
     if (!abonne) return;
-    clearTimeout(abonne.attente);
+    cesserAttente(abonne);
     if (Array.isArray(recu) && parChangements(abonne.spec)) abonne.docs = ranger(recu);
     abonne.sur(recu);
     this.repondu(ab);
@@ -218,7 +221,7 @@ export class FluxTempsReel {
   private surChangement({ ab = '', docs = [], suppr = [] }: Evenement): void {
     const abonne = this.ecoutes.get(ab);
     if (!abonne) return;
-    clearTimeout(abonne.attente);
+    cesserAttente(abonne);
     // Sans réponse entière, un changement ne se fusionne avec rien : la redemander.
     if (!abonne.docs) {
       void this.envoyer(ab);
@@ -315,6 +318,11 @@ export class FluxTempsReel {
     }
     if (this.ecoutes.size) this.ouvrir();
   }
+}
+
+function cesserAttente(abonne: Abonne | undefined): void {
+  clearTimeout(abonne?.attente);
+  if (abonne) abonne.attente = undefined;
 }
 
 function parChangements(spec: SpecRequete): boolean {

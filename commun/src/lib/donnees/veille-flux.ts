@@ -3,6 +3,8 @@ import { delaiVie } from './protocole-flux';
 
 const ATTENTE_SONDE_MS = 4_000;
 const VIE_AVANT_PRET_MS = 25_000;
+/** De combien l'attente s'allonge après une coupure pour silence, et combien de fois. */
+const PATIENCE = { fois: 4, max: 2 };
 
 type Minuteur = ReturnType<typeof setTimeout>;
 
@@ -21,6 +23,8 @@ export class VeilleFlux {
   private recus = 0;
   private dernierSigne = 0;
   private tour = 0;
+  /** Coupures pour silence depuis la dernière fois que tout avait répondu. */
+  private silences = 0;
   private garde: Minuteur | undefined;
   private sonde: Minuteur | undefined;
   private readonly hote: HoteVeille;
@@ -35,7 +39,15 @@ export class VeilleFlux {
     this.dernierSigne = Date.now();
     clearTimeout(this.garde);
     const periode = this.vieMs || (pret ? 0 : VIE_AVANT_PRET_MS);
-    if (periode) this.garde = setTimeout(() => this.hote.couper(false), delaiVie(periode));
+    if (!periode) return;
+    this.garde = setTimeout(() => this.couperMuet(false), delaiVie(periode) * this.patience());
+  }
+
+  /** Chaque écoute a reçu sa réponse entière : le flux avance, même s'il est lent. */
+  noterComplet(): void {
+    if (!this.silences) return;
+    this.silences = 0;
+    this.noterSigne(true);
   }
 
   noterPeriode(vie: unknown): void {
@@ -46,7 +58,7 @@ export class VeilleFlux {
   /** Trop longtemps muet : couper ; dans le doute, demander un signe. */
   examiner(flux: string | null): void {
     const muet = Date.now() - this.dernierSigne;
-    if (this.vieMs && muet > delaiVie(this.vieMs)) this.hote.couper(true);
+    if (this.vieMs && muet > delaiVie(this.vieMs) * this.patience()) this.couperMuet(true);
     else this.sonder(flux);
   }
 
@@ -55,8 +67,8 @@ export class VeilleFlux {
     const { recus, tour } = this;
     this.sonde = setTimeout(() => {
       this.sonde = undefined;
-      if (recus === this.recus) this.hote.couper(true);
-    }, ATTENTE_SONDE_MS);
+      if (recus === this.recus) this.couperMuet(true);
+    }, ATTENTE_SONDE_MS * this.patience());
     this.hote.demanderSigne(flux).catch((cause: unknown) => {
       if (tour !== this.tour) return;
       const erreur = enErreurApi(cause);
@@ -73,6 +85,19 @@ export class VeilleFlux {
     this.tour++;
     clearTimeout(this.garde);
     this.oublierSonde();
+  }
+
+  private couperMuet(aussitot: boolean): void {
+    this.silences++;
+    this.hote.couper(aussitot);
+  }
+
+  /**
+   * Rien ne se voit d'une grande liste tant qu'elle n'est pas arrivée entière. Sur un réseau lent,
+   * la couper aussi tôt à chaque fois la reprendrait de zéro, sans fin.
+   */
+  private patience(): number {
+    return PATIENCE.fois ** Math.min(this.silences, PATIENCE.max);
   }
 
   private oublierSonde(): void {
