@@ -57,10 +57,15 @@ it('ne donne jamais le lien d’un groupe sous le nom d’un autre', async () =>
   bouton('Copier')!.click();
   expect(ecrire.mock.calls[0]![0]).toMatch(/Groupe B.*https:\/\/w\.sn\/b\n/);
 
-  // Revenir au premier groupe redemande son adresse avant de laisser partager.
-  groupe.set({ id: 'a', nom: 'Groupe A', adhesion: adhesion('la') });
+  // Un groupe sans lien, puis retour au précédent : son adresse est redemandée avant de partager.
+  groupe.set({ id: 'c', nom: 'Groupe C' });
+  await passer();
+  groupe.set({ id: 'b', nom: 'Groupe B', adhesion: adhesion('lb') });
   await passer();
   expect(bouton('Partager')!.disabled).toBe(true);
+  demandes[2]!.repondre({ actif: true, lien: 'https://w.sn/b' });
+  await passer();
+  expect(bouton('Partager')!.disabled).toBe(false);
   vi.unstubAllGlobals();
 });
 

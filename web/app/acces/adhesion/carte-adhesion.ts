@@ -92,11 +92,11 @@ export class CarteAdhesion {
   }
 
   private async lireLien(cle: string, groupeId: string | null): Promise<void> {
-    if (!cle) this.lien.set('');
-    if (!cle || cle === this.cleLue) return;
+    if (cle && cle === this.cleLue) return;
     // Jamais l'adresse d'un groupe sous le nom d'un autre, même un instant.
-    if (this.cleLue) this.lien.set('');
+    if (!cle || this.cleLue) this.lien.set('');
     this.cleLue = cle;
+    if (!cle) return;
     try {
       const recu = await this.appel('lien', { groupeId });
       if (this.cleLue === cle) this.lien.set((recu.actif && recu.lien) || '');
