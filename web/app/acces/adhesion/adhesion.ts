@@ -146,7 +146,8 @@ export class Adhesion {
 
   protected async continuer(renvoi = false): Promise<void> {
     if (this.envoi() || this.robot.verification()) return;
-    const defaut = this.personne.defaut();
+    // Pour un renvoi, le formulaire a déjà été contrôlé, et n'est plus là pour montrer une faute.
+    const defaut = renvoi ? null : this.personne.defaut();
     if (defaut) return this.signaler(defaut.message, defaut.id);
     this.envoi.set(true);
     this.message.set('');
