@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { Animations, STYLES } from './animations';
@@ -12,7 +13,7 @@ type Onglet = 'son' | 'anim';
 /** Le volet où l'on règle le son des clics, la vibration et les animations du compte. */
 @Component({
   selector: 'w-volet-sons',
-  imports: [Icone, Volet],
+  imports: [Fleches, Icone, Volet],
   templateUrl: './volet-sons.html',
   styleUrl: './volet-sons.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

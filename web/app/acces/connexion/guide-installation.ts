@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, ecrireCle } from '@commun/donnees/stockage';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import {
@@ -29,7 +30,7 @@ const fenetre = window as { invitationInstall?: InvitationInstall | null };
 /** Comment installer l'application sur cet appareil, en quatre étapes. */
 @Component({
   selector: 'w-guide-installation',
-  imports: [Icone, Modale],
+  imports: [Fleches, Icone, Modale],
   templateUrl: './guide-installation.html',
   styleUrl: './guide-installation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -8,6 +8,7 @@ import {
   signal,
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import type { PersonneLiee } from './lien-groupe';
 import { RejoindreGroupe } from './rejoindre-groupe';
@@ -24,7 +25,7 @@ type Onglet = 'creer' | 'rejoindre';
  */
 @Component({
   selector: 'w-ajouter-groupe',
-  imports: [Icone, RejoindreGroupe],
+  imports: [Fleches, Icone, RejoindreGroupe],
   templateUrl: './ajouter-groupe.html',
   styleUrl: './ajouter-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { HaloOr } from '../../plateforme/halo';
 import { EnVue } from '../en-vue';
 import { LigneTel } from '../ligne-tel';
@@ -9,7 +10,7 @@ import type { IdentiteOubli } from './identite-oubli';
 /** Le formulaire où la personne dit son groupe, et son e-mail ou son numéro. */
 @Component({
   selector: 'w-demande-oubli',
-  imports: [EnVue, HaloOr, LigneTel],
+  imports: [EnVue, Fleches, HaloOr, LigneTel],
   templateUrl: './demande-oubli.html',
   styleUrl: './demande-oubli.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -6,11 +6,12 @@ import { Cascade } from './cascade';
 import { Compteur } from './compteur';
 import { bloquerDefilement } from './defilement';
 import { Diaporama } from './diaporama';
+import { Fleches } from './fleches';
 
 const racine = document.documentElement;
 
 @Component({
-  imports: [Aimant, Barre, Cascade, Compteur],
+  imports: [Aimant, Barre, Cascade, Compteur, Fleches],
   template: `
     <main wAimant>
       <b [wCompteur]="montant()" [wCompteurCle]="cle()"></b>
@@ -20,6 +21,13 @@ const racine = document.documentElement;
           <li></li>
         }
       </ul>
+      <div role="radiogroup">
+        @for (choix of ['un', 'deux', 'trois']; track choix) {
+          <button role="radio" [attr.aria-checked]="choix === choisi()" (click)="choisi.set(choix)">
+            {{ choix }}
+          </button>
+        }
+      </div>
     </main>
   `,
 })
@@ -27,6 +35,7 @@ class Ecran {
   readonly cle = signal('');
   readonly montant = signal(0);
   readonly part = signal(0);
+  readonly choisi = signal('');
   readonly rangs = Array.from({ length: 20 }, (_, rang) => rang);
   readonly diapos = signal(3);
   readonly diaporama = new Diaporama(this.diapos);
@@ -147,4 +156,19 @@ it('garde la page retenue et aimantée tant qu’il reste un porteur', () => {
   suivante.destroy();
   expect(racine.classList).not.toContain('w-aimant-actif');
   expect(document.querySelectorAll('.w-ancre-haut, .w-ancre-bas')).toHaveLength(2);
+});
+
+it('les flèches choisissent le voisin, en boucle', () => {
+  const ecran = ouvrir();
+  const hote = ecran.nativeElement as HTMLElement;
+  document.body.append(hote);
+  const appuyer = (key: string) => {
+    const touche = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(touche);
+    return [ecran.componentInstance.choisi(), document.activeElement!.textContent?.trim()];
+  };
+  hote.querySelector<HTMLElement>('[role=radio]')!.focus();
+  expect(appuyer('ArrowLeft')).toEqual(['trois', 'trois']);
+  expect(appuyer('ArrowDown')).toEqual(['un', 'un']);
+  expect(appuyer('Tab')).toEqual(['un', 'un']);
 });
