@@ -8,6 +8,8 @@ import {
 } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
+import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { libelleNomGroupe } from '@commun/regles/inscription';
 import { LigneTel } from '../ligne-tel';
 import { OeilMdp } from '../oeil-mdp';
@@ -18,7 +20,7 @@ const AVANT_FOCUS_MS = 120;
 /** Le formulaire de l'inscription : le groupe, puis son responsable. La page garde ce qui est tapé. */
 @Component({
   selector: 'w-insc-groupe',
-  imports: [LigneTel, OeilMdp],
+  imports: [Fleches, LigneTel, OeilMdp],
   templateUrl: './insc-groupe.html',
   styleUrl: './insc-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -58,6 +60,9 @@ export class InscGroupe {
   choisirType(id: string): void {
     const avant = this.perso();
     this.e.maj('type', id);
+    // Le champ change de nom : la faute écrite dessous porterait encore l'ancien.
+    const champ = document.getElementById('insc_nomGroupe');
+    if (champ) effacerErreurChamp(champ);
     if (this.perso() === avant) return;
     this.e.maj('membres', avant ? '' : '1');
     this.e.maj('prixCarte', avant ? '1000' : '0');
