@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { HaloOr } from '../../plateforme/halo';
+import { EnVue } from '../en-vue';
 import { LigneTel } from '../ligne-tel';
 import type { InvitationRecue } from './invitation-recue';
 import type { PersonneInvitee } from './personne-invitee';
@@ -8,7 +9,7 @@ import type { PersonneInvitee } from './personne-invitee';
 /** Le nom, le numéro et l'e-mail de qui rejoint le groupe. */
 @Component({
   selector: 'w-formulaire-adhesion',
-  imports: [HaloOr, LigneTel],
+  imports: [EnVue, HaloOr, LigneTel],
   templateUrl: './formulaire-adhesion.html',
   styleUrl: './formulaire-adhesion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
