@@ -6,6 +6,7 @@ import {
   inject,
   input,
 } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 
 /** Un message qui vient d'apparaître se fait voir, même derrière les boutons collés en bas. */
@@ -19,8 +20,11 @@ export class EnVue {
 
   constructor() {
     const { nativeElement: message } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const k = inject(ClientDonnees);
     afterRenderEffect(() => {
       if (!this.wEnVue()) return;
+      // Un envoi qui échoue annonce souvent la coupure : sa pastille fait alors monter les boutons.
+      k.horsLigne();
       message.scrollIntoView({
         block: 'nearest',
         behavior: sansAnimation() ? 'instant' : 'smooth',

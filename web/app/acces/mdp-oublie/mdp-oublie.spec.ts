@@ -36,6 +36,7 @@ beforeEach(() => {
   };
   const client = {
     session: signal(null),
+    horsLigne: signal(false),
     appel: async (_m: string, _c: string, corps: Corps) => {
       demandes.push(corps);
       return Promise.resolve(reponses[String(corps['action'])]?.(corps));

@@ -9,6 +9,7 @@ import { MdpProvisoire } from './mdp-provisoire';
 const changerMonMdp = vi.fn<(actuel: string, nouveau: string) => Promise<void>>();
 const client = {
   session: signal({ uid: 'u1', role: 'tresorier' }),
+  horsLigne: signal(false),
   moi: () => Promise.resolve({ uid: 'u1', profil: { prenom: 'Awa', matricule: '12' } }),
   changerMonMdp,
 };

@@ -17,7 +17,10 @@ async function ouvrir(cle: string) {
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot } },
-      { provide: ClientDonnees, useValue: { session: signal(null), appel } },
+      {
+        provide: ClientDonnees,
+        useValue: { session: signal(null), horsLigne: signal(false), appel },
+      },
     ],
   });
   vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
