@@ -137,6 +137,8 @@ test('le guide d’installation s’ouvre une fois, installe d’un geste, et ne
 for (const width of [360, 1280]) {
   test(`la page de connexion se lit sans la voir, à ${width} px`, async ({ page }) => {
     await page.setViewportSize({ width, height: 760 });
+    // À mi-chemin d'un fondu, un texte paraîtrait trop pâle.
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1'));
     await page.goto('/connexion');
     const guide = page.getByRole('dialog', { name: 'Installer Wonsara' });
