@@ -7,6 +7,7 @@ import {
   output,
 } from '@angular/core';
 import { modeAvecRecu } from '@commun/regles/moyens-paiement';
+import { Fleches } from './directives/fleches';
 import { LogoMode } from './logo-mode';
 
 /** Comment un versement enregistré par un responsable a été payé. Le choix appartient à l'écran. */
@@ -63,6 +64,7 @@ import { LogoMode } from './logo-mode';
       font-weight: 500;
     }
   `,
+  hostDirectives: [Fleches],
   host: { role: 'radiogroup', 'aria-label': 'Mode de paiement' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
