@@ -10,6 +10,7 @@ import {
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, ecrireCle } from '@commun/donnees/stockage';
 import { Fleches } from '@commun/kit/directives/fleches';
+import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import {
@@ -30,7 +31,7 @@ const fenetre = window as { invitationInstall?: InvitationInstall | null };
 /** Comment installer l'application sur cet appareil, en quatre étapes. */
 @Component({
   selector: 'w-guide-installation',
-  imports: [Fleches, Icone, Modale],
+  imports: [Fleches, Fond, Icone, Modale],
   templateUrl: './guide-installation.html',
   styleUrl: './guide-installation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -85,9 +86,5 @@ export class GuideInstallation {
   protected terminer(): void {
     ecrireCle(CLES_STOCKAGE.guide, '1');
     if (!this.vie.destroyed) this.fermer.emit();
-  }
-
-  protected surFond(clic: Event): void {
-    if (clic.target === clic.currentTarget) this.terminer();
   }
 }
