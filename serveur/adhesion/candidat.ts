@@ -54,29 +54,31 @@ export function lireCandidat(corps: Champs): Candidat {
 // ——— Déjà du groupe ?
 
 /** Quelqu'un du groupe à qui va ce champ ; un compte supprimé a rendu son numéro et son adresse. */
-const pris = (magasin: Magasin, groupe: Groupe, convient: (p: Membre) => boolean): boolean =>
-  personnesDuGroupe(magasin, groupe).some(
+const trouver = (magasin: Magasin, groupe: Groupe, convient: (p: Membre) => boolean) =>
+  personnesDuGroupe(magasin, groupe).find(
     (p) => !p.supprime && !p.suppressionCompte && convient(p),
   );
 
-export function numeroPris(
+export function parNumero(
   magasin: Magasin,
   groupe: Groupe,
   candidat: Pick<Candidat, 'tel' | 'indicatif'>,
-): boolean {
+): Membre | undefined {
   const numero = numeroComplet(candidat);
-  return !!numero && pris(magasin, groupe, (p) => numeroComplet(p) === numero);
+  return numero ? trouver(magasin, groupe, (p) => numeroComplet(p) === numero) : undefined;
 }
 
-export function emailPris(magasin: Magasin, groupe: Groupe, email: string): boolean {
-  return !!email && pris(magasin, groupe, (p) => p.email?.trim().toLowerCase() === email);
+export function parEmail(magasin: Magasin, groupe: Groupe, email: string): Membre | undefined {
+  return email
+    ? trouver(magasin, groupe, (p) => p.email?.trim().toLowerCase() === email)
+    : undefined;
 }
 
 export function exigerLibre(magasin: Magasin, groupe: Groupe, candidat: Candidat): void {
-  if (numeroPris(magasin, groupe, candidat)) {
+  if (parNumero(magasin, groupe, candidat)) {
     throw new Refus(409, 'deja-membre', MESSAGE_NUMERO_PRIS);
   }
-  if (emailPris(magasin, groupe, candidat.email)) {
+  if (parEmail(magasin, groupe, candidat.email)) {
     throw new Refus(409, 'email-pris', MESSAGE_EMAIL_PRIS);
   }
 }

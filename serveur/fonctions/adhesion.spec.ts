@@ -52,11 +52,11 @@ test('le code reçu sur WhatsApp ouvre le compte, qui entre aussitôt', async ()
   // La preuve ne vaut que pour ce numéro.
   const ailleurs = await lien('inscrire', { preuve, mdp: MDP, tel: '78 123 45 68' });
   expect(ailleurs).toMatchObject({ statut: 403, corps: { code: 'preuve' } });
-  expect((await lien('inscrire', { preuve, mdp: MDP })).corps).toEqual({
-    code,
-    identifiant: CORPS.tel,
-    attente: false,
-  });
+  // La réponse perdue se redemande, avec le même mot de passe.
+  for (let envoi = 0; envoi < 2; envoi++) {
+    const { corps } = await lien('inscrire', { preuve, mdp: MDP });
+    expect(corps).toEqual({ code, identifiant: CORPS.tel, attente: false });
+  }
   const { uid, role } = (await entrer()).corps;
   expect(role).toBe('membre');
   expect(banc.serveur.magasin.champs('members', String(uid))).toMatchObject({
@@ -67,7 +67,7 @@ test('le code reçu sur WhatsApp ouvre le compte, qui entre aussitôt', async ()
     mdpProvisoire: false,
   });
   expect(groupe()['adhesion']).toMatchObject({ inscrits: 1 });
-  expect((await lien('inscrire', { preuve, mdp: MDP })).corps).toMatchObject({
+  expect((await lien('inscrire', { preuve, mdp: 'autre-mot-2' })).corps).toMatchObject({
     code: 'deja-membre',
   });
 });

@@ -12,12 +12,12 @@ import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
 import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
 import { recusOuRappelsWhatsapp } from '../../commun/src/lib/regles/whatsapp.ts';
 import {
-  emailPris,
   exigerLibre,
   exigerPreuve,
   ficheDuCandidat,
   lireCandidat,
-  numeroPris,
+  parEmail,
+  parNumero,
   prouver,
 } from '../adhesion/candidat.ts';
 import {
@@ -70,12 +70,12 @@ export const adhesion = parAction({
 
   'verifier-numero'(appel) {
     const [tel, indicatif] = [texte(appel.corps, 'tel'), texte(appel.corps, 'indicatif')];
-    return { pris: numeroPris(appel.magasin, groupeAQuestionner(appel), { tel, indicatif }) };
+    return { pris: !!parNumero(appel.magasin, groupeAQuestionner(appel), { tel, indicatif }) };
   },
 
   'verifier-email'(appel) {
     const email = emailNormalise(texte(appel.corps, 'email'));
-    return { pris: emailPris(appel.magasin, groupeAQuestionner(appel), email) };
+    return { pris: !!parEmail(appel.magasin, groupeAQuestionner(appel), email) };
   },
 
   async demander(appel) {
@@ -106,10 +106,15 @@ export const adhesion = parAction({
   async inscrire(appel) {
     const { magasin, comptes, horloge, corps } = appel;
     const candidat = lireCandidat(corps);
-    const { lienId, whatsapp: verifie } = lienDe(appel);
-    if (verifie) exigerPreuve(appel, lienId, candidat, texte(corps, 'preuve'));
-    else exigerHumain(appel);
+    const { lienId, groupe, whatsapp: verifie } = lienDe(appel);
     const mdp = texte(corps, 'mdp');
+    const inscrit = { code: groupe.code ?? '', identifiant: candidat.tel, attente: !verifie };
+    if (verifie) {
+      exigerPreuve(appel, lienId, candidat, texte(corps, 'preuve'));
+      // La première réponse s'est perdue : le compte est déjà là, avec ce mot de passe.
+      const deja = parNumero(magasin, groupe, candidat);
+      if (deja && (await comptes.verifierMdp(deja.id, mdp))) return inscrit;
+    } else exigerHumain(appel);
     const erreur = erreurMotDePasse(mdp, { prenom: candidat.prenom, identifiant: candidat.tel });
     if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
     const hache = await hacherMdp(mdp);
@@ -134,7 +139,7 @@ export const adhesion = parAction({
         },
       ]);
       if (verifie) noterContact(magasin, uid, numeroComplet(candidat));
-      return { code: groupe.code ?? '', identifiant: candidat.tel, attente: !verifie };
+      return inscrit;
     });
   },
 
