@@ -67,20 +67,23 @@ export class InvitationRecue {
   async ouvrir(fragment: string): Promise<void> {
     const venu = jetonLien(fragment);
     if (venu) ecrireJson(CLE, venu, 'session');
-    this.jeton = venu || jetonLien(String(lireJson(CLE, 'session') ?? ''));
+    const jeton = (this.jeton = venu || jetonLien(String(lireJson(CLE, 'session') ?? '')));
     this.groupe.set(null);
     this.codeErreur.set('');
-    if (!this.jeton) {
+    if (!jeton) {
       this.perdre(
         'lien-invalide',
         "Ce lien n'est pas complet. Ouvrez-le à nouveau depuis le message reçu, ou demandez-en un nouveau au responsable de votre groupe.",
       );
       return;
     }
+    // Un autre lien a pu s'ouvrir pendant l'appel : son groupe ne doit pas prendre le nom de celui-ci.
+    const encore = () => jeton === this.jeton;
     try {
-      this.lire(await this.appel<ReponseOuvrir>('ouvrir'));
+      const recu = await this.appel<ReponseOuvrir>('ouvrir');
+      if (encore()) this.lire(recu);
     } catch (cause) {
-      if (!this.codeErreur()) this.perdre('reseau', texteErreurAppel(cause));
+      if (encore() && !this.codeErreur()) this.perdre('reseau', texteErreurAppel(cause));
     }
   }
 
