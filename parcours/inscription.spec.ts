@@ -144,6 +144,8 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await nom.press('Enter');
   await expect(page.getByText('Un groupe porte déjà ce nom')).toBeVisible();
   await nom.fill('Association Jappo');
+  // Le journal n'attend pas que le nouveau groupe arrive par le flux.
+  serveur.essais.couperFlux();
   await nom.press('Enter');
   const cree = page.getByRole('main').getByText(/« Association Jappo » créé — matricule ASS-/);
   await expect(cree).toBeVisible();

@@ -131,7 +131,8 @@ export class EspaceGestion {
 
   /** Note au journal ce qu'un responsable vient de faire ; n'échoue jamais. */
   async journaliser(type: TypeJournal, texte: string, extra: Champs = {}): Promise<void> {
-    const groupeId = this.groupeId();
+    // Un groupe tout juste créé n'est pas encore dans la liste : l'appelant le nomme.
+    const groupeId = extra['groupeId'] ?? this.groupeId();
     if (!groupeId || this.lectureSeuleRole) return;
     const { prenom = '', nom = '' } = this.profil() ?? {};
     const leLocal = Date.now();
