@@ -1,10 +1,8 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   computed,
-  inject,
   input,
   output,
   signal,
@@ -16,9 +14,8 @@ import { reglesMdp } from '@commun/regles/acces';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { HaloOr } from '../plateforme/halo';
 import { EnVue } from './en-vue';
+import { FocusArrivee } from './focus-arrivee';
 import { OeilMdp } from './oeil-mdp';
-
-const AVANT_FOCUS_MS = 150;
 
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
 @Component({
@@ -61,11 +58,7 @@ export class NouveauMdp {
   private readonly champConf = viewChild.required<ElementRef<HTMLInputElement>>('champConf');
 
   constructor() {
-    const minuteur = setTimeout(
-      () => this.champNouv().nativeElement.focus({ preventScroll: true }),
-      AVANT_FOCUS_MS,
-    );
-    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+    new FocusArrivee().viser('nmNouv');
   }
 
   valider(): void {

@@ -21,6 +21,7 @@ import { HaloOr } from '../../plateforme/halo';
 import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { CodeRecu } from '../code-recu';
+import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 import { NouveauMdp } from '../nouveau-mdp';
 import { SaisieCode } from '../saisie-code';
@@ -30,7 +31,6 @@ import { CHAMP_EMAIL, CHAMP_NOM, CHAMP_TEL, PersonneInvitee } from './personne-i
 
 type Etape = 'formulaire' | 'code' | 'mdp' | 'attente';
 
-const AVANT_FOCUS_MS = 150;
 const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
 
 /** Refus qui parlent d'un champ du formulaire. */
@@ -69,6 +69,7 @@ export class Adhesion {
   private readonly acces = inject(Acces);
   private readonly routeur = inject(Router);
   private readonly vie = inject(DestroyRef);
+  private readonly focus = new FocusArrivee();
 
   protected readonly invitation = new InvitationRecue();
   protected readonly personne = new PersonneInvitee(this.invitation);
@@ -96,15 +97,11 @@ export class Adhesion {
 
   /** Le serveur a vu le code juste ; à joindre à l'inscription. */
   private preuve = '';
-  private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     effect(() => this.robot.cleTurnstile.set(this.invitation.turnstile()));
     this.suivreAdresse();
-    this.vie.onDestroy(() => {
-      clearTimeout(this.minuteur);
-      this.preuve = '';
-    });
+    this.vie.onDestroy(() => (this.preuve = ''));
   }
 
   /** Un autre lien peut arriver pendant que la page est ouverte : l'application installée le lui donne. */
@@ -129,17 +126,7 @@ export class Adhesion {
     this.message.set('');
     this.avancee.set('formulaire');
     await this.invitation.ouvrir(jeton);
-    this.viser(CHAMP_NOM);
-  }
-
-  private viser(id: string): void {
-    this.ensuite(() => document.getElementById(id)?.focus({ preventScroll: true }));
-  }
-
-  /** Après le changement d'étape, quand ses champs sont là. */
-  private ensuite(action: () => void): void {
-    clearTimeout(this.minuteur);
-    this.minuteur = setTimeout(action, AVANT_FOCUS_MS);
+    this.focus.viser(CHAMP_NOM);
   }
 
   // — Dire qui l'on est, et recevoir un code —
@@ -160,7 +147,7 @@ export class Adhesion {
       }
       this.recu.attendre(ref, renvoi);
       this.avancee.set('code');
-      this.viser('adhOtp');
+      this.focus.viser('adhOtp');
     } catch (cause) {
       const texte = texteErreurAppel(cause);
       if (this.etape() === 'code') this.recu.erreurCode.set(texte);
@@ -201,7 +188,7 @@ export class Adhesion {
   protected retourFormulaire(): void {
     this.recu.oublier();
     this.avancee.set('formulaire');
-    this.viser(CHAMP_TEL);
+    this.focus.viser(CHAMP_TEL);
   }
 
   // — Choisir son mot de passe, et créer le compte —
@@ -250,7 +237,7 @@ export class Adhesion {
     this.avancee.set('formulaire');
     const id = CHAMPS_REFUSES[erreur.code];
     this.message.set(id ? '' : texte);
-    if (id) this.ensuite(() => this.signaler(texte, id));
+    if (id) this.focus.ensuite(() => this.signaler(texte, id));
   }
 
   protected async versConnexion(prefill: PrefillConnexion | null): Promise<void> {

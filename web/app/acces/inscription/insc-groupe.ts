@@ -1,16 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { libelleNomGroupe } from '@commun/regles/inscription';
+import { FocusArrivee } from '../focus-arrivee';
 import { LigneTel } from '../ligne-tel';
 import { OeilMdp } from '../oeil-mdp';
 import { EtatInscription } from './etat-inscription';
@@ -49,11 +43,8 @@ export class InscGroupe {
 
   constructor() {
     if (!matchMedia('(pointer: fine)').matches) return;
-    const minuteur = setTimeout(() => {
-      const champ = this.v().nomGroupe ? 'insc_prenom' : 'insc_nomGroupe';
-      document.getElementById(champ)?.focus({ preventScroll: true });
-    }, AVANT_FOCUS_MS);
-    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+    const champ = this.v().nomGroupe ? 'insc_prenom' : 'insc_nomGroupe';
+    new FocusArrivee().viser(champ, AVANT_FOCUS_MS);
   }
 
   /** Un espace personnel compte une personne et n'a pas de carte. */

@@ -29,13 +29,13 @@ import {
   lireCompte,
 } from '../changement-mdp';
 import { CodeRecu } from '../code-recu';
+import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 import { NouveauMdp } from '../nouveau-mdp';
 import { SaisieCode } from '../saisie-code';
 import { DemandeOubli } from './demande-oubli';
 import { IdentiteOubli } from './identite-oubli';
 
-const AVANT_FOCUS_MS = 150;
 const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
 
 /** Ce que répond le serveur à une demande. */
@@ -71,6 +71,7 @@ export class MdpOublie {
   private readonly k = inject(ClientDonnees);
   private readonly routeur = inject(Router);
   private readonly vie = inject(DestroyRef);
+  private readonly focus = new FocusArrivee();
   protected readonly textes = inject(TextesApp);
 
   protected readonly premiere: boolean;
@@ -106,8 +107,6 @@ export class MdpOublie {
     return this.premiere ? 'Se connecter' : this.textes.t('oubli.bouton-code');
   });
 
-  private minuteur: ReturnType<typeof setTimeout> | undefined;
-
   constructor() {
     const { data, queryParamMap } = inject(ActivatedRoute).snapshot;
     this.premiere = data['premiere'] === true;
@@ -115,11 +114,8 @@ export class MdpOublie {
     const lien = this.premiere ? accesDuLien(queryParamMap.get('code')).code : '';
     this.qui = new IdentiteOubli(this.premiere, { ...tape, code: lien || tape.code });
     void this.lireCanaux();
-    this.viser(this.premierVide());
-    this.vie.onDestroy(() => {
-      clearTimeout(this.minuteur);
-      this.jeton = '';
-    });
+    this.focus.viser(this.premierVide());
+    this.vie.onDestroy(() => (this.jeton = ''));
   }
 
   private appel<T = Record<string, unknown>>(corps: Record<string, unknown>): Promise<T> {
@@ -152,13 +148,6 @@ export class MdpOublie {
   private premierVide(): string | null {
     if (!this.qui.code()) return 'oubCode';
     return this.qui[this.qui.par()]() ? null : this.champDuCompte();
-  }
-
-  private viser(id: string | null): void {
-    clearTimeout(this.minuteur);
-    if (!id) return;
-    const focus = () => document.getElementById(id)?.focus({ preventScroll: true });
-    this.minuteur = setTimeout(focus, AVANT_FOCUS_MS);
   }
 
   // — Demander un code —
@@ -201,7 +190,7 @@ export class MdpOublie {
         message || 'Un code à 6 chiffres vient de vous être envoyé. Il est valable 10 minutes.',
       );
       this.etape.set('code');
-      this.viser('oubOtp');
+      this.focus.viser('oubOtp');
     } else {
       this.recu.oublier();
       this.etape.set('demande');
@@ -228,7 +217,7 @@ export class MdpOublie {
   protected changerNumero(): void {
     this.recu.oublier();
     this.etape.set('demande');
-    this.viser(this.champDuCompte());
+    this.focus.viser(this.champDuCompte());
   }
 
   // — Vérifier le code —

@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   computed,
   inject,
@@ -20,6 +19,7 @@ import { Plateforme } from '../../plateforme/plateforme';
 import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { EnVue } from '../en-vue';
+import { FocusArrivee } from '../focus-arrivee';
 import { OeilMdp } from '../oeil-mdp';
 
 const AVANT_FOCUS_MS = 120;
@@ -53,15 +53,10 @@ export class MdpProvisoire {
   protected readonly erreur = signal('');
 
   private readonly champActuel = viewChild<ElementRef<HTMLInputElement>>('champActuel');
-  private readonly champNouv = viewChild.required<ElementRef<HTMLInputElement>>('champNouv');
 
   constructor() {
     void this.lireProfil();
-    const minuteur = setTimeout(() => {
-      const { nativeElement: champ } = this.champActuel() ?? this.champNouv();
-      champ.focus({ preventScroll: true });
-    }, AVANT_FOCUS_MS);
-    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+    new FocusArrivee().viser(this.demanderActuel() ? 'moActuel' : 'moNouv', AVANT_FOCUS_MS);
   }
 
   private async lireProfil(): Promise<void> {
