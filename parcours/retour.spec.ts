@@ -1,16 +1,33 @@
-import { expect, test } from './base.ts';
+import { MDP_ESSAI, expect, test } from './base.ts';
 
 test.use({ hasTouch: true, isMobile: true });
 
-test('ouverte sur l’accueil du site, l’application se quitte en deux retours', async ({ page }) => {
+test('ouverte sur l’accueil du site, l’application se quitte en deux retours, connectée ou non', async ({
+  page,
+  serveur,
+}) => {
   // Le guide d'installation prendrait un retour pour lui.
   await page.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
+  const quitter = async () => {
+    await expect.poll(() => page.evaluate(() => 'wPrecedent' in history.state)).toBe(true);
+    await page.goBack();
+    await expect(page.getByText('Refaites le geste retour pour quitter Wonsara')).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL('/essais');
+  };
   await page.goto('/essais');
   await page.goto('/');
   await expect(page).toHaveURL('/connexion');
-  await expect.poll(() => page.evaluate(() => 'wPrecedent' in history.state)).toBe(true);
-  await page.goBack();
-  await expect(page.getByText('Refaites le geste retour pour quitter Wonsara')).toBeVisible();
-  await page.goBack();
-  await expect(page).toHaveURL('/essais');
+  await quitter();
+
+  await page.goto('/');
+  const { code, identifiant } = serveur.acces.membre;
+  const champ = (name: string) => page.getByRole('textbox', { name, exact: true });
+  await champ('Matricule du groupe').fill(code);
+  await champ('Téléphone ou e-mail').fill(identifiant);
+  await champ('Mot de passe').fill(MDP_ESSAI);
+  await page.getByRole('button', { name: 'Se connecter' }).tap();
+  await expect(page).toHaveURL('/m/accueil');
+  // La page de connexion, restée derrière, ramènerait aussitôt à l'accueil.
+  await quitter();
 });

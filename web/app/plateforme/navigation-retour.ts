@@ -98,11 +98,21 @@ export class NavigationRetour {
   }
 
   private surPop(etat: unknown): void {
-    const quittee = this.haut && !this.ignorerPop && !estGarde(etat);
+    const voulu = !this.ignorerPop;
+    const quittee = this.haut && !estGarde(etat);
     this.ignorerPop = false;
     this.haut = estGarde(etat);
-    if (quittee) this.agir();
+    if (voulu && this.enPartance()) history.back();
+    else if (voulu && quittee) this.agir();
     this.planifier();
+  }
+
+  /**
+   * Le second retour a mené à un autre accueil : la connexion, d'où l'on vient d'entrer, ramènerait
+   * aussitôt dans l'application que la personne quitte.
+   */
+  private enPartance(): boolean {
+    return Date.now() < this.quitterJusqua && surCheminRacine(location.pathname) && !this.besoin();
   }
 
   /** La personne a fait le geste retour, et seule la garde est partie. */
