@@ -112,6 +112,7 @@ function appuyer(element: HTMLElement, pointeur: number): void {
   document.addEventListener('pointercancel', lever, options);
 }
 
+// Une ligne de liste va d'un bord à l'autre : elle se teinte sans se rétracter.
 const STYLE = `
 @property --w-hr { syntax: "<length>"; inherits: false; initial-value: 0px; }
 @property --w-hi { syntax: "<length>"; inherits: false; initial-value: 2000px; }
@@ -131,6 +132,7 @@ const STYLE = `
     scale var(--w-hs, .48s) var(--w-ressort, cubic-bezier(.34, 1.56, .64, 1)), background-color .2s, color .2s;
 }
 .w-halo-on { --w-hr: var(--w-hd, 0px); }
+.w-halo.w-ligne { --w-appui: 1; }
 .w-halo:active:not(:disabled, [aria-disabled="true"]) { --w-hs: .09s; scale: var(--w-appui, .95); }
 :active:not(:disabled, [aria-disabled="true"]) > .w-halo-surface { --w-hs: .09s; scale: var(--w-appui, .94); }
 @media (hover: hover) {
