@@ -139,7 +139,10 @@ describe('NotificationsPush', () => {
   });
 
   describe('dans un navigateur', () => {
-    const abonnement = { endpoint: 'https://push.example/1', keys: { auth: 'a' } };
+    const abonnement = {
+      ...{ endpoint: 'https://push.example/1', keys: { auth: 'a' } },
+      unsubscribe: () => Promise.resolve((abonne = null)),
+    };
     // SHA-256 du texte de l'abonnement, calculé par OpenSSL.
     const id = 'jetonsPush/8f8a3a375800483c6d6fd07b4e6e8b2c80b60c85462aaa108f11f7502fd0de59';
     let abonne: object | null;
@@ -182,6 +185,7 @@ describe('NotificationsPush', () => {
       expect([adresses(), push.actives('awa')]).toEqual([[id], true]);
       await partir();
       expect([adresses(), push.coupees('awa'), push.inscription()]).toEqual([[], false, null]);
+      expect(abonne, 'parti hors ligne, l’appareil ne recevrait plus rien').toBeNull();
       expect(await push.inscrire('awa')).toMatchObject({ etape: 'session' });
     });
 

@@ -76,9 +76,14 @@ export class NotificationsPush {
       : Promise.resolve();
     if (natif) this.ouvrirRappelsTouches(natif);
     // Sinon un téléphone prêté montrerait encore les montants de la personne d'avant.
-    const partir = (_: unknown, ecrire: Ecrire) => {
+    const partir = async (_: unknown, ecrire: Ecrire) => {
       this._inscription.set(null);
-      return this.retirerAdresse(ecrire);
+      await this.retirerAdresse(ecrire);
+      // La personne suivante, déjà là, a pu reprendre l'adresse.
+      if (this.k.session()) return;
+      // Hors ligne, le serveur n'en a rien su et enverrait encore : l'appareil ne reçoit plus.
+      if (natif) await natif.desinscrire?.();
+      else await (await abonnement())?.unsubscribe();
     };
     this.k.menages.add(partir);
     inject(DestroyRef).onDestroy(() => this.k.menages.delete(partir));
