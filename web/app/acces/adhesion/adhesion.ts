@@ -3,7 +3,6 @@ import {
   Component,
   DestroyRef,
   computed,
-  effect,
   inject,
   signal,
 } from '@angular/core';
@@ -99,7 +98,6 @@ export class Adhesion {
   private preuve = '';
 
   constructor() {
-    effect(() => this.robot.cleTurnstile.set(this.invitation.turnstile()));
     this.suivreAdresse();
     this.vie.onDestroy(() => (this.preuve = ''));
   }
@@ -126,6 +124,7 @@ export class Adhesion {
     this.message.set('');
     this.avancee.set('formulaire');
     await this.invitation.ouvrir(jeton);
+    this.robot.cleTurnstile.set(this.invitation.turnstile);
     this.focus.viser(CHAMP_NOM);
   }
 

@@ -43,7 +43,7 @@ export class InvitationRecue {
   /** Le groupe envoie aussi ses reçus et ses rappels sur WhatsApp. */
   readonly waRecus = signal(false);
   /** Clé de la vérification anti-robot. */
-  readonly turnstile = signal('');
+  turnstile = '';
 
   /** Pourquoi le lien ne mène à rien ; vide tant qu'il sert. */
   readonly codeErreur = signal('');
@@ -98,7 +98,7 @@ export class InvitationRecue {
     this.expireMs.set(Number(recu.expireMs) || 0);
     this.whatsapp.set(recu.whatsapp === true);
     this.waRecus.set(recu.waRecus === true);
-    this.turnstile.set(typeof recu.turnstile === 'string' ? recu.turnstile : '');
+    this.turnstile = typeof recu.turnstile === 'string' ? recu.turnstile : '';
     this.groupe.set(recu.groupe ?? {});
   }
 
