@@ -1,6 +1,18 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './base.ts';
 
+/** Retient les voiles posés avant la première image : ils partent vite. */
+const noterLeDebut = (page: Page) =>
+  page.addInitScript(() => {
+    new MutationObserver((_, o) => {
+      if (!document.body) return;
+      (window as { auDebut?: string }).auDebut = document.documentElement.className;
+      o.disconnect();
+    }).observe(document, { childList: true, subtree: true });
+  });
+const classesAuDebut = (page: Page) =>
+  page.evaluate(() => (window as { auDebut?: string }).auDebut);
+
 const classes = (page: Page) => page.evaluate(() => document.documentElement.className);
 
 test('l’animation d’ouverture joue une fois par onglet et se passe d’un toucher', async ({
@@ -16,9 +28,10 @@ test('l’animation d’ouverture joue une fois par onglet et se passe d’un to
 });
 
 test('une session gardée montre la reprise, puis l’écran', async ({ page, serveur }) => {
+  await noterLeDebut(page);
   await serveur.connecter(page, 'membre');
-  const depart = page.waitForFunction(() => document.documentElement.matches('.reprise'));
-  await Promise.all([depart, page.reload({ waitUntil: 'commit' })]);
+  await page.reload();
+  expect(await classesAuDebut(page)).toContain('reprise');
   await expect(page.locator('html')).not.toHaveClass(/reprise/);
   await expect(page).toHaveURL(/\/m\/accueil$/);
 });
@@ -30,18 +43,13 @@ test('après un plantage, la page attend sous un voile au lieu de rester figée'
   await page.addInitScript(() => {
     const vu = Date.now() - (location.hash === '#ancien' ? 180_000 : 90_000);
     sessionStorage.setItem('wonsara_vivant', JSON.stringify({ vu }));
-    new MutationObserver((_, o) => {
-      if (!document.body) return;
-      (window as { auDebut?: string }).auDebut ??= document.documentElement.className;
-      o.disconnect();
-    }).observe(document, { childList: true, subtree: true });
   });
-  const auDebut = () => page.evaluate(() => (window as { auDebut?: string }).auDebut);
+  await noterLeDebut(page);
   await page.goto(`${serveur.adresse}/connexion`);
-  expect(await auDebut()).toContain('patienter');
+  expect(await classesAuDebut(page)).toContain('patienter');
   await page.goto('about:blank');
   await page.goto(`${serveur.adresse}/connexion#ancien`);
-  expect(await auDebut()).not.toContain('patienter');
+  expect(await classesAuDebut(page)).not.toContain('patienter');
 });
 
 test('la page ne charge rien d’un autre site et respecte sa politique de sécurité', async ({
@@ -101,14 +109,18 @@ test.describe('un écran dont le code ne se charge pas', () => {
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });
 
-  test('s’ouvre seul au retour du réseau', async ({ page, serveur, context }) => {
+  test('hors ligne, s’explique puis s’ouvre seul au retour du réseau', async ({
+    page,
+    serveur,
+    context,
+  }) => {
+    await page.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
     await page.goto(`${serveur.adresse}/connexion`);
-    await couper(page);
-    await page.goto(`${serveur.adresse}/oubli`);
-    await expect(page.getByRole('alert')).toBeVisible();
+    const lien = page.getByRole('link', { name: 'Mot de passe oublié' });
+    await expect(lien).toBeVisible();
     await context.setOffline(true);
+    await lien.click();
     await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
-    await page.unroute(/chunk-[\w-]+\.js$/);
     await context.setOffline(false);
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });

@@ -1,1 +1,1 @@
-export function navigateur(): Promise<{ executablePath: string; args: string[] }>;
+export function navigateur(): Promise<{ executablePath: string }>;

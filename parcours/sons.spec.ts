@@ -60,6 +60,8 @@ test('hors ligne, le réglage attend, survit à un redémarrage et part au retou
 });
 
 test('le volet se tient au clavier, et Échap le ferme', async ({ page, serveur }) => {
+  // À mi-chemin d'un fondu, un texte paraîtrait trop pâle.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'membre');
   await ouvrirVolet(page);
   const verre = page.getByRole('radio', { name: 'Verre' });

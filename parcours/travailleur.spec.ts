@@ -85,6 +85,8 @@ test('une capture partagée attend sur sa page', async ({ page }) => {
 test('un message du serveur se montre en notification', async ({ page, serveur }) => {
   await page.context().grantPermissions(['notifications']);
   await installer(page);
+  const montre = await page.evaluate(() => Notification.permission === 'granted');
+  test.skip(!montre, 'Ce navigateur ne montre pas de notification');
   const outils = await page.context().newCDPSession(page);
   const inscription = new Promise<string>((trouver) => {
     outils.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
