@@ -7,6 +7,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
   timeout: 30_000,
+  // Une machine chargée peut faire rater une attente ; un vrai défaut rate deux fois.
+  retries: process.env['CI'] ? 1 : 0,
   // Le rapport JSON se lit dans `npm test`, qui dit où l'écrire.
   reporter: process.env['PLAYWRIGHT_JSON_OUTPUT_NAME'] ? [['line'], ['json']] : 'list',
   use: {

@@ -34,7 +34,8 @@ const parcours = {
   env: { PLAYWRIGHT_JSON_OUTPUT_NAME: rapport('parcours') },
   compte: () => {
     const { stats } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
-    return { bons: stats.expected + stats.flaky, faux: stats.unexpected, sautes: stats.skipped };
+    const { expected, flaky, unexpected, skipped } = stats;
+    return { bons: expected + flaky, faux: unexpected, sautes: skipped, repris: flaky };
   },
 };
 
@@ -61,7 +62,8 @@ export async function verifier(lancer) {
     if (code !== 0 && resultat.faux === 0) resultat.faux = 1;
     for (const cle of Object.keys(total)) total[cle] += resultat[cle];
     const secondes = ((Date.now() - debut) / 1000).toFixed(1);
-    const detail = compte ? `${resultat.bons} bons, ${resultat.faux} faux, ` : '';
+    const repris = resultat.repris ? `dont ${resultat.repris} au second essai, ` : '';
+    const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
     if (code !== 0) console.log(texte.trim());
     return code === 0;

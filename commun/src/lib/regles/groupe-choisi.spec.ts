@@ -1,3 +1,4 @@
+import type { Groupe } from './enregistrements.ts';
 import { groupeChoisi, initialesGroupe, sansGroupesSupprimes } from './groupe-choisi.ts';
 
 const a = { id: 'a' };
@@ -17,7 +18,7 @@ it.each([
 });
 
 it('cache les groupes dont la suppression est demandée, quand on le veut', () => {
-  const groupes = [a, { ...b, suppression: { statut: 'demandee' } }];
+  const groupes: Groupe[] = [a, { ...b, suppression: { statut: 'demandee' } }];
   expect(sansGroupesSupprimes(groupes, true)).toEqual([a]);
   expect(sansGroupesSupprimes(groupes, false)).toHaveLength(2);
 });
