@@ -10,7 +10,7 @@ import {
 } from '@commun/regles/verrou';
 import { Acces } from '../acces/acces';
 import { CodeServeur } from './code-serveur';
-import { EtatVerrou } from './etat-verrou';
+import { type ChoixMode, EtatVerrou } from './etat-verrou';
 import { MemoireVerrou } from './memoire-verrou';
 import { SortiesVerrou } from './sorties';
 
@@ -92,10 +92,13 @@ export class CodeCompte {
   async changerCode(): Promise<void> {
     const uid = this.etat.compte()?.uid;
     if (!uid) return;
-    const { r } = await this.serveur.etat();
-    if (!this.etat.estOuvert(uid)) return;
-    const connu = this.memoire.codeDe(uid) !== null;
-    this.etat.choixMode.set(connu ? 'changer' : r?.defini ? 'saisir' : 'choisir');
+    let mode: ChoixMode = 'changer';
+    if (!this.memoire.codeDe(uid)) {
+      const { r } = await this.serveur.etat();
+      if (!this.etat.estOuvert(uid)) return;
+      mode = r?.defini ? 'saisir' : 'choisir';
+    }
+    this.etat.choixMode.set(mode);
     this.etat.codeObligatoire.set(false);
     this.etat.choixCode.set(true);
   }
