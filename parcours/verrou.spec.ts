@@ -53,7 +53,9 @@ test('quinze minutes sans activité ferment l’application, et rien de la page 
     await page.keyboard.type('2580');
     await expect(verrou(page)).toHaveCount(0);
     await page.keyboard.type('Awa');
-    expect(await note.inputValue()).toBe('Reçu de Awa');
+    await partirEtRevenir(serveur, page, MINUTE);
+    await page.keyboard.type(' Fall');
+    expect(await note.inputValue()).toBe('Reçu de Awa Fall');
   });
 
   await test.step('un volet, et un dialogue avec sa question', async () => {
@@ -68,7 +70,7 @@ test('quinze minutes sans activité ferment l’application, et rien de la page 
     await attendre15Minutes(serveur, page);
     await verifierFerme(page);
     await page.keyboard.type('2580');
-    await expect(page.getByRole('dialog', { name: 'Sécurité' })).toBeVisible();
+    await expect(bouton(securite(page), 'Fermer')).toBeFocused();
   });
 });
 
@@ -284,6 +286,7 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
 
   await bouton(autre, 'Sécurité').click();
   await bouton(securite(autre), 'Changer').click();
+  await expect(autre.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
   await autre.keyboard.type('2580');
   await expect(autre.getByRole('heading', { name: 'Nouveau code' })).toBeVisible();
   await autre.keyboard.type('14701470');

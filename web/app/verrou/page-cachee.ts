@@ -2,26 +2,28 @@
 // ne se lit à voix haute, et le verrou, qui règle la sienne, reste montré.
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 
-let venuDe: HTMLElement | null = null;
+const racine = document.documentElement;
+/** Où la personne en était : caché, un champ perd le focus, tôt ou tard selon le navigateur. */
+let venuDe: Element | null = null;
 
-export const cacherPage = (): void => changerVisibilite('hidden');
+export function cacherPage(): void {
+  if (racine.style.visibility !== 'hidden') venuDe = document.activeElement;
+  changerVisibilite('hidden');
+}
 
-/** Un champ caché garderait les chiffres tapés pour le verrou ; il retrouve ensuite le focus. */
+/** Un champ caché garderait les chiffres tapés pour le verrou. */
 export function retirerFocus(): void {
-  if (!(document.activeElement instanceof HTMLElement)) return;
-  venuDe = document.activeElement;
-  venuDe.blur();
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 export function montrerPage(): void {
   changerVisibilite('');
-  if (venuDe?.isConnected) venuDe.focus({ preventScroll: true });
+  if (venuDe instanceof HTMLElement) venuDe.focus({ preventScroll: true });
   venuDe = null;
 }
 
 /** Sans animation, tout change pourtant en un centième de milliseconde : une image de trop. */
 function changerVisibilite(visibilite: string): void {
-  const racine = document.documentElement;
   if (racine.style.visibility === visibilite) return;
   const daffilee = sansAnimation();
   if (daffilee) racine.classList.add('w-sans-transition');

@@ -61,7 +61,9 @@ export class SecuriteAppareil {
     return this.occuper(() => this.v.changerCode());
   }
 
+  /** Un bouton vraiment éteint perdrait le focus, que le choix du code ne saurait plus lui rendre. */
   private async occuper(agir: () => Promise<unknown>): Promise<void> {
+    if (this.enCours()) return;
     this.enCours.set(true);
     try {
       await agir();

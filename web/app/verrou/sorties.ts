@@ -1,4 +1,4 @@
-import { Injectable, effect, inject, signal, untracked } from '@angular/core';
+import { Injectable, afterRenderEffect, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { CLES_VERROU } from '@commun/regles/verrou';
@@ -25,7 +25,8 @@ export class SortiesVerrou {
   private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    effect(() => (this.etat.ecran() || this.passage() ? cacherPage() : montrerPage()));
+    // L'écran de verrou une fois retiré : ce qu'il recouvrait peut de nouveau prendre le focus.
+    afterRenderEffect(() => (this.etat.ecran() || this.passage() ? cacherPage() : montrerPage()));
     effect(() => {
       const connecte = this.k.connecte();
       untracked(() => this.suivreSession(connecte));
