@@ -7,6 +7,7 @@ import {
   inject,
   input,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -65,6 +66,7 @@ export class MonMdp {
   });
 
   private readonly saisies = viewChildren<ElementRef<HTMLInputElement>>('saisie');
+  private readonly ligne = viewChild<ElementRef<HTMLElement>>('ligne');
 
   ouvrir(): void {
     this.ouvert.set(true);
@@ -78,6 +80,10 @@ export class MonMdp {
     this.voir.set(false);
     this.valeurs.set(VIDE);
     this.avis.set(null);
+    // Le focus est parti avec le formulaire, sauf si la personne est déjà ailleurs.
+    setTimeout(() => {
+      if (document.activeElement === document.body) this.ligne()?.nativeElement.focus();
+    });
   }
 
   protected val(cle: CleChamp): string {
