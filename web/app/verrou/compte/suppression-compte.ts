@@ -19,6 +19,7 @@ import { VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import type { Champs } from '@commun/regles/documents';
 import type { HistoriqueVersements } from '@commun/regles/pdf-historique';
+import { EnVue } from '../../acces/en-vue';
 import { ApresSuppression, type ReponseSuppression } from './apres-suppression';
 
 const FONCTION = '/.netlify/functions/compte-suppression';
@@ -49,7 +50,7 @@ interface EtatSuppression {
 /** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
 @Component({
   selector: 'w-suppression-compte',
-  imports: [Icone, IdConnexion, VoirMdp, Volet],
+  imports: [EnVue, Icone, IdConnexion, VoirMdp, Volet],
   templateUrl: './suppression-compte.html',
   styleUrl: './suppression-compte.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
