@@ -3,6 +3,7 @@ import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { Animations, STYLES } from './animations';
+import { LigneChoix } from './ligne-choix';
 import { Plateforme } from './plateforme';
 import { SONS } from './sons/presets';
 import { Sons } from './sons/sons';
@@ -13,7 +14,7 @@ type Onglet = 'son' | 'anim';
 /** Le volet où l'on règle le son des clics, la vibration et les animations du compte. */
 @Component({
   selector: 'w-volet-sons',
-  imports: [Fleches, Icone, Volet],
+  imports: [Fleches, Icone, LigneChoix, Volet],
   templateUrl: './volet-sons.html',
   styleUrl: './volet-sons.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
