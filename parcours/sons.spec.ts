@@ -72,6 +72,9 @@ test('le volet se tient au clavier, et Échap le ferme', async ({ page, serveur 
 
   for (const onglet of ['Son', 'Animation']) {
     await page.getByRole('tab', { name: onglet }).click();
+    // À demi transparent pendant son entrée, le texte se lirait mal.
+    const contenu = page.getByRole('tabpanel', { name: onglet });
+    await contenu.evaluate((e) => Promise.all(e.getAnimations().map((a) => a.finished)));
     const { violations } = await new AxeBuilder({ page }).include('w-volet-sons').analyze();
     expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
   }
