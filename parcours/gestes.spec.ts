@@ -3,6 +3,8 @@ import { expect, test } from './base.ts';
 
 /** De quoi toucher ou écrire, à la place de l'écran : l'application garde ses gestes. */
 async function poser(page: Page, contenu: string): Promise<void> {
+  // Ils se chargent après le premier écran ; le style du halo arrive avec eux.
+  await page.locator('style[data-w-halo]').waitFor({ state: 'attached' });
   await page.evaluate((html) => {
     document.querySelector<HTMLElement>('app-root')!.hidden = true;
     const cadre = document.createElement('section');
