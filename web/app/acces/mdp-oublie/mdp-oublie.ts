@@ -31,6 +31,7 @@ import {
 import { CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
+import { MdpChange } from '../mdp-change';
 import { NouveauMdp } from '../nouveau-mdp';
 import { SaisieCode } from '../saisie-code';
 import { DemandeOubli } from './demande-oubli';
@@ -62,7 +63,17 @@ interface ChoixCompte {
  */
 @Component({
   selector: 'w-mdp-oublie',
-  imports: [AccesCadre, AntiRobot, HaloOr, Icone, DemandeOubli, NouveauMdp, RouterLink, SaisieCode],
+  imports: [
+    AccesCadre,
+    AntiRobot,
+    HaloOr,
+    Icone,
+    DemandeOubli,
+    MdpChange,
+    NouveauMdp,
+    RouterLink,
+    SaisieCode,
+  ],
   templateUrl: './mdp-oublie.html',
   styleUrl: './mdp-oublie.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -10,6 +10,7 @@ import { cleReinitValide } from '../../partage/depart';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
 import { ChangementMdp, type CompteOubli, MDP_OUBLIE, lireCompte } from '../changement-mdp';
+import { MdpChange } from '../mdp-change';
 import { NouveauMdp } from '../nouveau-mdp';
 
 const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
@@ -17,7 +18,7 @@ const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
 /** La page d'un lien personnel : choisir son premier mot de passe, ou un nouveau. */
 @Component({
   selector: 'w-reinit',
-  imports: [AccesCadre, HaloOr, Icone, NouveauMdp, RouterLink],
+  imports: [AccesCadre, HaloOr, Icone, MdpChange, NouveauMdp, RouterLink],
   templateUrl: './reinit.html',
   styles: '.ac-msg { margin-top: 16px; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
