@@ -2,6 +2,7 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { chiffresCodeSix, codeSixValide, minutesSecondes } from '@commun/regles/acces';
 
 const ENTRE_DEUX_ENVOIS_MS = 30_000;
+export const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
 
 /**
  * Un code à 6 chiffres envoyé à la personne : sa référence, ce qu'elle en tape, et l'attente avant
@@ -57,7 +58,12 @@ export class CodeRecu {
 
   /** Le code à vérifier, ou `null` s'il manque des chiffres ou si aucun code n'est attendu. */
   essayer(): { ref: string; code: string } | null {
-    if (!this.codeComplet() || !this.ref) return null;
+    if (!this.codeComplet()) return null;
+    if (!this.ref) {
+      // Le code a déjà servi, mais la suite s'est perdue en route : il en faut un autre.
+      this.erreurCode.set(CODE_FAUX);
+      return null;
+    }
     this.dernierEssai = this.codeSaisi();
     this.erreurCode.set('');
     this.infoCode.set('');

@@ -19,7 +19,7 @@ import { jetonLien } from '@commun/regles/invitation';
 import { HaloOr } from '../../plateforme/halo';
 import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
-import { CodeRecu } from '../code-recu';
+import { CODE_FAUX, CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 import { NouveauMdp } from '../nouveau-mdp';
@@ -29,8 +29,6 @@ import { InvitationRecue } from './invitation-recue';
 import { CHAMP_EMAIL, CHAMP_NOM, CHAMP_TEL, PersonneInvitee } from './personne-invitee';
 
 type Etape = 'formulaire' | 'code' | 'mdp' | 'attente';
-
-const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
 
 /** Refus qui parlent d'un champ du formulaire. */
 const CHAMPS_REFUSES: Readonly<Record<string, string>> = {

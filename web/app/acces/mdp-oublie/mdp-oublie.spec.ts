@@ -129,6 +129,18 @@ it('un code faux ne repart pas tout seul, le bouton le renvoie', async () => {
   expect(essais()).toBe(2);
 });
 
+it('un code juste dont la suite s’est perdue demande un nouveau code', async () => {
+  await ouvrir();
+  reponses['verifier'] = () => Promise.reject(new ErreurApi('reseau', 'Pas de connexion internet'));
+  await toucher('Recevoir le code');
+  await taper('oubOtp', '123456');
+  expect(dit()).toContain('Le serveur ne répond pas');
+  await taper('oubOtp', '123456');
+  await toucher('Valider le code');
+  expect(dit()).toContain('demandez un nouveau code');
+  expect(actions().filter((a) => a === 'verifier-code')).toHaveLength(1);
+});
+
 it('plusieurs comptes : la personne choisit le sien, puis entre avec son mot de passe', async () => {
   const comptes = ['Awa Fall', 'Modou Fall'].map((prenom, i) => {
     return { jeton: `${JETON}${i}`, prenom, identifiant: '701234567' };

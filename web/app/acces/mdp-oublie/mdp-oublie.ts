@@ -28,7 +28,7 @@ import {
   enTexte,
   lireCompte,
 } from '../changement-mdp';
-import { CodeRecu } from '../code-recu';
+import { CODE_FAUX, CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 import { MdpChange } from '../mdp-change';
@@ -36,8 +36,6 @@ import { NouveauMdp } from '../nouveau-mdp';
 import { SaisieCode } from '../saisie-code';
 import { DemandeOubli } from './demande-oubli';
 import { IdentiteOubli } from './identite-oubli';
-
-const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';
 
 /** Ce que répond le serveur à une demande. */
 interface ReponseDemande {
