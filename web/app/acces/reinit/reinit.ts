@@ -1,5 +1,12 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -26,6 +33,7 @@ const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
 export class Reinit {
   private readonly k = inject(ClientDonnees);
   private readonly titrePage = inject(Title);
+  private readonly vie = inject(DestroyRef);
   protected readonly changement = new ChangementMdp();
 
   private readonly cle = inject(ActivatedRoute).snapshot.paramMap.get('cle') ?? '';
@@ -50,6 +58,8 @@ export class Reinit {
     if (!cleReinitValide(this.cle)) return this.refuser(LIEN_FAUX);
     try {
       const recu = await this.k.appel('POST', MDP_OUBLIE, { action: 'verifier', jeton: this.cle });
+      // Le titre serait celui d'une autre page.
+      if (this.vie.destroyed) return;
       this.activation.set(recu['activation'] === true);
       if (this.activation()) this.titrePage.setTitle(`Créez votre mot de passe — ${NOM_PRODUIT}`);
       this.compte.set(lireCompte(recu));
