@@ -96,7 +96,7 @@ test('oublié, par numéro : le code part à l’e-mail de la fiche', async ({ p
   await expect(page.getByRole('button', { name: 'Recevoir le code' })).toBeHidden();
   await numero.fill(serveur.acces.membre.identifiant);
   await page.getByRole('button', { name: 'Recevoir le code' }).click();
-  await expect(page.getByText('envoyé à k…@example.org')).toBeVisible();
+  await expect(page.getByText('envoyé à k•••@example.org')).toBeVisible();
   await finirAvecLeCode(page, serveur);
 });
 

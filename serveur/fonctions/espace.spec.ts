@@ -141,7 +141,7 @@ it.each<[string, Champs, Champs]>([
   [
     'part à l’adresse de la fiche',
     { ...STOP, ...EMAIL },
-    { canal: 'email', vers: 'o…@exemple.sn' },
+    { canal: 'email', vers: 'o•••@exemple.sn' },
   ],
   ['ne part pas après un « stop »', STOP, { code: 'canal-indisponible' }],
   ['ne part pas vers un compte quitté', { quitte: true }, { code: 'aucun-compte' }],

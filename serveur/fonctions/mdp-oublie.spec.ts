@@ -71,7 +71,7 @@ it('un numéro partagé : chaque adresse reçoit son code, qui n’ouvre que ses
   ecrire(DEMO.superviseur, { ...numero, email: 'Awa@exemple.sn ' });
   const demande = { code: groupe, canal: 'email', ...numero };
   const { ref, message } = await appeler('demander', demande);
-  expect(message).toContain('à k…@exemple.sn et à a…@exemple.sn');
+  expect(message).toContain('à k•••@exemple.sn et à a•••@exemple.sn');
   const envois = codesPartis();
   expect(envois.map(([canal, a]) => [canal, a]).sort()).toEqual([
     ['email', 'awa@exemple.sn'],

@@ -100,8 +100,8 @@ export function codesPour(
   return [...envois.values()];
 }
 
-/** « k…@exemple.sn » : assez pour savoir quelle boite ouvrir. */
-export const masquerEmail = (email: string): string => email.replace(/^(.)[^@]*/, '$1…');
+/** « k•••@exemple.sn » : assez pour savoir quelle boite ouvrir. */
+export const masquerEmail = (email: string): string => email.replace(/^(.)[^@]*/, '$1•••');
 
 /** « •• ••• •• 67 ». */
 export const masquerTel = (personne: Membre): string =>

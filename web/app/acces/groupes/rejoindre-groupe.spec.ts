@@ -105,7 +105,7 @@ it('un compte sans mot de passe prend l’actuel, sauf si le serveur veut une pr
 
 it('une preuve périmée ramène au formulaire, avec sa raison', async () => {
   await trouver();
-  groupes.chercher.mockResolvedValue({ ref: 'r', canal: 'email', vers: 'a…@b.sn' });
+  groupes.chercher.mockResolvedValue({ ref: 'r', canal: 'email', vers: 'a•••@b.sn' });
   await envoyer();
   await taper({ 'rj-recu': ' 12a34 567' });
   expect(hote().querySelector<HTMLInputElement>('#rj-recu')?.value).toBe('123456');
