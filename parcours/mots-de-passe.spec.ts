@@ -82,6 +82,11 @@ test('oublié, par e-mail : la saisie de la connexion suit, et l’autre apparei
     'true',
   );
   await page.getByRole('button', { name: 'Recevoir le code' }).click();
+  // Elle avait d'abord essayé dix mots de passe : le nouveau la fait entrer sans attendre.
+  await page.evaluate(() => {
+    const essais = { n: 10, jusqua: Date.now() + 900_000 };
+    localStorage.setItem('dunevarosi_essais', JSON.stringify(essais));
+  });
   await finirAvecLeCode(page, serveur);
   await expect.poll(() => autre.evaluate(() => localStorage.getItem('wonsara_session'))).toBeNull();
 });

@@ -70,6 +70,15 @@ export function refusDEntrer(comptes: Comptes, personne: Membre): Refus | null {
   return null;
 }
 
+/** Les essais manqués se comptent par groupe et par saisie, quelle que soit l'écriture du numéro. */
+const cleEssais = (groupeId: string, saisie: string): string =>
+  `${groupeId}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
+
+/** La personne vient de choisir son mot de passe : les essais de l'ancien ne la retiennent plus. */
+export function pardonnerEssais(limiteur: Limiteur, groupeId: string, saisie: string): void {
+  limiteur.oublier(cleEssais(groupeId, saisie));
+}
+
 /**
  * Celle de ces personnes dont c'est le mot de passe, si elle peut entrer ; les essais manqués se
  * comptent par saisie.
@@ -81,7 +90,7 @@ export async function reconnaitre(
   personnes: readonly Membre[],
   mdp: string,
 ): Promise<Membre | null> {
-  const cle = `${groupe.id}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
+  const cle = cleEssais(groupe.id, saisie);
   limiteur.verifier(cle);
   let refus: Refus | null = null;
   for (const personne of personnes) {

@@ -45,6 +45,8 @@ it('première connexion : le code du numéro de la fiche laisse choisir un mot d
   const refus = await appeler('changer', { jeton, mdp: 'aïssatou-2026' });
   expect(refus['erreur']).toContain('ni votre nom');
   const { identifiant } = banc.comptes.jamaisVenu;
+  // Les mots de passe essayés avant ne la font pas attendre.
+  for (let essai = 0; essai < 10; essai++) await entrer('jamaisVenu', 'au hasard');
   expect(await appeler('changer', { jeton, mdp: NOUVEAU })).toEqual({ code: groupe, identifiant });
   expect(await entrer('jamaisVenu', NOUVEAU)).toBe(200);
   expect(await demanderA(null, 'changer', { jeton, mdp: 'autre-2026' })).toMatchObject({

@@ -9,7 +9,7 @@ import { groupeParCode } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
-import { refusDEntrer, trouverGroupe } from '../connexion.ts';
+import { pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
@@ -108,7 +108,9 @@ export const mdpOublie = parAction({
       if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
-      return { code, identifiant: identifiantDe(fiche) };
+      const identifiant = identifiantDe(fiche);
+      pardonnerEssais(appel.limiteur, groupeId, identifiant);
+      return { code, identifiant };
     });
   },
 

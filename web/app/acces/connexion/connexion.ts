@@ -154,6 +154,8 @@ export class Connexion {
     this.plusTard(60, () => this.viser(identifiant ? 'mdp' : 'matricule'));
     if (!auto || !mdp || !this.matricule() || !this.identifiant()) return;
     this.mdp.set(mdp);
+    // Qui vient de choisir son mot de passe n'attend pas pour les essais de l'ancien.
+    this.essais.majEssais(null);
     this.plusTard(0, () => void this.envoyer());
   }
 
