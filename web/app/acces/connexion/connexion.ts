@@ -110,9 +110,9 @@ export class Connexion {
   protected readonly erreurCode = signal(false);
   protected readonly info = signal<string | null>(null);
   protected readonly guide = signal(false);
-  /** L'appareil peut rouvrir, sans mot de passe, la session déjà là. */
+  /** L'appareil peut rouvrir, sans mot de passe, la session déjà là ; pas celle qui s'ouvre. */
   protected readonly parVerrou = computed(
-    () => !!this.k.session() && untracked(() => this.verrou.peutRouvrir()),
+    () => !this.envoi() && !!this.k.session() && untracked(() => this.verrou.peutRouvrir()),
   );
 
   private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
