@@ -147,7 +147,7 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   // Le journal n'attend pas que le nouveau groupe arrive par le flux.
   serveur.essais.couperFlux();
   await nom.press('Enter');
-  const cree = page.getByRole('main').getByText(/« Association Jappo » créé — matricule ASS-/);
+  const cree = page.getByRole('main').getByText(/«\sAssociation Jappo\s» créé — matricule ASS-/);
   await expect(cree).toBeVisible();
   await page.getByRole('button', { name: 'Ouvrir le groupe' }).click();
   await expect(page).toHaveURL(/\/g\/accueil$/);

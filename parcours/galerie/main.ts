@@ -3,6 +3,7 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { Component, inject, provideAppInitializer } from '@angular/core';
 import { RouterOutlet, provideRouter, withComponentInputBinding } from '@angular/router';
+import { soignerTypographie } from '@commun/kit/typographie';
 import { glisserVolets } from '../../web/app/plateforme/glisser-volets';
 import { NavigationRetour } from '../../web/app/plateforme/navigation-retour';
 import { Ecran } from './ecran';
@@ -23,6 +24,7 @@ bootstrapApplication(Racine, {
     ),
     // Ce que la racine de l'application installe pour tous les écrans.
     provideAppInitializer(() => {
+      soignerTypographie();
       glisserVolets();
       inject(NavigationRetour).brancher();
     }),

@@ -4,6 +4,7 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { SurveillanceErreurs } from '@commun/donnees/surveillance-erreurs';
+import { soignerTypographie } from '@commun/kit/typographie';
 import { defilerEnHaut } from './partage/defilement';
 import { surveillerTransition } from './partage/transitions';
 import { estAppareilTactile, swActif } from './plateforme/appareil';
@@ -14,6 +15,7 @@ export const configurationApp: ApplicationConfig = {
   providers: [
     { provide: ErrorHandler, useClass: GestionnaireErreurs },
     provideAppInitializer(() => inject(SurveillanceErreurs).demarrer()),
+    provideAppInitializer(soignerTypographie),
     // Au doigt, la page glisse déjà sous la main : pas de transition entre les écrans.
     estAppareilTactile()
       ? provideRouter(ROUTES, withComponentInputBinding())

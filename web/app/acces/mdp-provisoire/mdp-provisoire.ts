@@ -29,7 +29,6 @@ const AVANT_FOCUS_MS = 120;
   selector: 'w-mdp-provisoire',
   imports: [AccesCadre, EnVue, HaloOr, Icone, OeilMdp],
   templateUrl: './mdp-provisoire.html',
-  styles: '.ac-sous span { white-space: nowrap; }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpProvisoire {

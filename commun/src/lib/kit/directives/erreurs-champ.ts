@@ -1,3 +1,4 @@
+import { espacesInsecables } from '../typographie';
 import { sansAnimation } from './mouvement';
 
 export interface ErreurChamp {
@@ -69,7 +70,7 @@ function poserMessage(champ: HTMLElement, message: string): void {
   ligne.id = idMessage(champ);
   ligne.className = 'w-msg-champ';
   ligne.setAttribute('role', 'alert');
-  ligne.textContent = message;
+  ligne.textContent = espacesInsecables(message);
 
   const parent = champ.parentElement;
   const enveloppe = parent && !parent.matches(CONTENANTS) && parent.childElementCount > 1;
