@@ -405,6 +405,8 @@ test('l’empreinte activée sur un appareil se propose sur l’autre, et se cou
   await bouton(page, 'Sécurité').click();
   await bouton(securite(page), 'Désactiver').click();
   await bouton(page.getByRole('alertdialog'), 'Désactiver').click();
+  // L'autre appareil vient d'écrire son choix : cinq secondes durant, il prend le refus pour un écho.
+  await serveur.avancer(6_000);
   await bouton(autre, 'Sécurité').click();
   await expect(securite(autre).getByRole('listitem').first()).toContainText('Pas activé');
 });
