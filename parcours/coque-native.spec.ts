@@ -24,7 +24,7 @@ test('les barres du téléphone prennent les couleurs de l’écran', async ({ p
   await page.evaluate(() => {
     const entete = document.createElement('header');
     entete.style.cssText =
-      'position:fixed;inset:0 0 auto;height:60px;background:rgb(20 63 46 / .5)';
+      'position:fixed;inset:0 0 auto;z-index:40;height:60px;background:rgb(20 63 46 / .5)';
     document.body.append(entete);
   });
   await expect.poll(posees).toEqual({ haut: '#143f2e', bas: '#f3f7f4' });

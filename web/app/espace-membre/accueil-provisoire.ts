@@ -1,25 +1,22 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
+import { PageProvisoire } from '../partage/page-provisoire';
+import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
 
-/** Tient la place de l'accueil d'un membre : il passe déjà d'un de ses groupes à l'autre. */
+/** Tient la place de l'accueil d'un membre : ses groupes, et son compte. */
 @Component({
   selector: 'w-accueil-membre-provisoire',
-  imports: [GroupesDuMenu],
+  imports: [GroupesDuMenu, MonCompteProvisoire, PageProvisoire],
   template: `
-    <main class="w-page">
-      <h1 class="w-titre-page">Accueil</h1>
-      <w-groupes-du-menu [siennes]="siennes()" lienCreer="/m/groupe" lienRejoindre="/m/groupe" />
-    </main>
-  `,
-  styles: `
-    main {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--e5);
-      max-width: 640px;
-      padding-block: var(--e5);
-    }
+    <w-page-provisoire titre="Accueil">
+      <section>
+        <w-groupes-du-menu [siennes]="siennes()" lienCreer="/m/groupe" lienRejoindre="/m/groupe" />
+      </section>
+      <section>
+        <w-mon-compte-provisoire />
+      </section>
+    </w-page-provisoire>
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -4,25 +4,14 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { liesDe } from '@commun/regles/lies';
 import { nomComplet } from '@commun/regles/noms';
 import { AjouterGroupe } from '../acces/groupes/ajouter-groupe';
+import { PageProvisoire } from '../partage/page-provisoire';
 
 /** Tient la place de la page « Groupes » : on y crée ou on y lie déjà un groupe. */
 @Component({
   selector: 'w-groupe-provisoire',
-  imports: [AjouterGroupe],
+  imports: [AjouterGroupe, PageProvisoire],
   template: `
-    <main class="w-page">
-      <h1 class="w-titre-page">Groupes</h1>
-      <w-ajouter-groupe [lies]="lies()" />
-    </main>
-  `,
-  styles: `
-    main {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--e5);
-      max-width: 640px;
-      padding-block: var(--e5);
-    }
+    <w-page-provisoire titre="Groupes"><w-ajouter-groupe [lies]="lies()" /></w-page-provisoire>
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -5,44 +5,43 @@ import { libelleDuProfil } from '@commun/regles/membres';
 import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
+import { PageProvisoire } from '../partage/page-provisoire';
 import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
 import { EspaceGestion } from './espace-gestion';
 
 /** Tient la place du tableau de bord : il montre ce que l'espace de gestion sait déjà faire. */
 @Component({
   selector: 'w-accueil-provisoire',
-  imports: [Boites, CarteAdhesion, GroupesDuMenu, MatriculeGroupe, MonCompteProvisoire],
+  imports: [
+    Boites,
+    CarteAdhesion,
+    GroupesDuMenu,
+    MatriculeGroupe,
+    MonCompteProvisoire,
+    PageProvisoire,
+  ],
   providers: [Dialogues],
   template: `
-    <main class="w-page">
-      <header>
-        <h1 class="w-titre-page">Accueil</h1>
-        <p class="w-discret">{{ g.groupe()?.nom }}</p>
-      </header>
+    <w-page-provisoire titre="Accueil">
       @if (avecMembres()) {
-        <w-carte-adhesion />
-        <w-matricule-groupe />
+        <section>
+          <w-carte-adhesion />
+          <w-matricule-groupe />
+        </section>
       }
-      @if (siennes(); as lignes) {
-        <w-groupes-du-menu
-          lienCreer="/g/nouveau-groupe"
-          lienRejoindre="/g/nouveau-groupe"
-          [siennes]="lignes"
-          (ouvrir)="g.ouvrirGroupe($event)"
-        />
-      }
-      <w-mon-compte-provisoire [groupe]="g.groupe()" />
-    </main>
+      <section>
+        @if (siennes(); as lignes) {
+          <w-groupes-du-menu
+            lienCreer="/g/nouveau-groupe"
+            lienRejoindre="/g/nouveau-groupe"
+            [siennes]="lignes"
+            (ouvrir)="g.ouvrirGroupe($event)"
+          />
+        }
+        <w-mon-compte-provisoire [ouvert]="g.groupe()" />
+      </section>
+    </w-page-provisoire>
     <w-boites />
-  `,
-  styles: `
-    main {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--e5);
-      max-width: 640px;
-      padding-block: var(--e5);
-    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

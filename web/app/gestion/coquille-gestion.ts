@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { EspaceAVenir } from '../partage/espace-a-venir';
 import { EspaceGestion } from './espace-gestion';
 
@@ -7,7 +7,9 @@ import { EspaceGestion } from './espace-gestion';
   selector: 'w-coquille-gestion',
   imports: [EspaceAVenir],
   providers: [EspaceGestion],
-  template: '<w-espace-a-venir />',
+  template: '<w-espace-a-venir [ouvert]="g.groupe()" />',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CoquilleGestion {}
+export class CoquilleGestion {
+  protected readonly g = inject(EspaceGestion);
+}

@@ -1,8 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { initialesGroupe } from '@commun/regles/groupe-choisi';
+import { NOM_PRODUIT } from '@commun/regles/produit';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { Sons } from '../plateforme/sons/sons';
 import { VeilleCompte } from '../verrou/compte/veille-compte';
@@ -14,45 +17,25 @@ const estResponsable = (role: unknown): boolean => role === 'admin' || role === 
 @Component({
   selector: 'w-espace-a-venir',
   imports: [Icone, RouterOutlet],
-  template: `
-    <nav class="w-page" aria-label="Compte">
-      <b>{{ groupe()?.nom }}</b>
-      <button
-        type="button"
-        class="w-rond"
-        [attr.aria-label]="libelleSon() + ' — choisir'"
-        [title]="libelleSon()"
-        (click)="son.ouvrir()"
-      >
-        <w-icone [nom]="son.actif() ? 'volume' : 'volume-off'" />
-      </button>
-      <button type="button" class="lien-btn" (click)="verrou.ouvrirSecurite()">Sécurité</button>
-      <button type="button" class="lien-btn" (click)="verrou.quitter()">Se déconnecter</button>
-    </nav>
-    <router-outlet />
-  `,
-  styles: `
-    nav {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      padding-top: var(--e4);
-    }
-    b {
-      flex: 1 1 15em;
-    }
-  `,
+  templateUrl: './espace-a-venir.html',
+  styleUrl: './espace-a-venir.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EspaceAVenir {
+  /** Le groupe ouvert, quand ce n'est pas celui de la session. */
+  readonly ouvert = input<Groupe | null>();
+
   protected readonly verrou = inject(Verrou);
   protected readonly son = inject(Sons);
   private readonly k = inject(ClientDonnees);
 
-  protected readonly groupe = this.k.ecouterDocSelon<Groupe>(() => {
+  private readonly groupeSession = this.k.ecouterDocSelon<Groupe>(() => {
     const id = this.k.session()?.groupeId;
     return id ? { collection: 'groupes', id } : null;
   });
+  protected readonly groupe = computed(() => this.ouvert() ?? this.groupeSession());
+  protected readonly initiales = computed(() => initialesGroupe(this.groupe()?.nom));
+  protected readonly nom = NOM_PRODUIT;
 
   protected readonly libelleSon = computed(
     () => `Son des clics : ${this.son.actif() ? this.son.nomDuSon() : 'coupé'}`,
@@ -61,6 +44,9 @@ export class EspaceAVenir {
   constructor() {
     const routeur = inject(Router);
     effect(() => this.verrou.groupeNom.set(this.groupe()?.nom ?? ''));
+    effect(() => {
+      if (this.groupe()) appliquerAccent(accentDuGroupe(this.groupe()));
+    });
     effect(() => {
       if (!this.k.connecte()) void routeur.navigateByUrl('/connexion');
     });

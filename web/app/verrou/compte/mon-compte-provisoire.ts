@@ -44,11 +44,17 @@ export class MonCompteProvisoire {
   private readonly k = inject(ClientDonnees);
   protected readonly avis = inject(Plateforme);
 
-  readonly groupe = input<Groupe | null | undefined>();
+  /** Le groupe ouvert, quand ce n'est pas celui de la session. */
+  readonly ouvert = input<Groupe | null>();
   readonly plein = input(false, { transform: booleanAttribute });
 
   protected readonly session = this.k.session();
   protected readonly uid = this.session?.uid ?? '';
+  private readonly groupeSession = this.k.ecouterDocSelon<Groupe>(() => {
+    const id = this.session?.groupeId;
+    return id ? { collection: 'groupes', id } : null;
+  });
+  protected readonly groupe = computed(() => this.ouvert() ?? this.groupeSession());
   protected readonly fiche = this.k.ecouterDocSelon<Membre>(() => ({
     collection: this.session?.role === 'admin' ? 'admins' : 'members',
     id: this.uid,
