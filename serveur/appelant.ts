@@ -42,8 +42,12 @@ export class Appelant implements Identite {
     return nomComplet(this.fiche);
   }
 
+  get administrateur(): boolean {
+    return this.actif && this.role === 'admin';
+  }
+
   get gere(): boolean {
-    return this.actif && (this.role === 'admin' || this.role === 'tresorier');
+    return this.administrateur || (this.actif && this.role === 'tresorier');
   }
 
   /** Responsable en lecture seule compris. */
@@ -86,7 +90,7 @@ export class Appelant implements Identite {
 
   /** Administrateur d'un groupe dont cette personne est membre. */
   administre(uid: unknown): boolean {
-    if (this.role !== 'admin' || typeof uid !== 'string') return false;
+    if (!this.administrateur || typeof uid !== 'string') return false;
     // Il tenait ce groupe avant, et en tient un autre : son compte ne regarde plus celui-ci.
     const admin = this.#magasin.champs('admins', uid);
     if (admin && admin['clientUid'] !== this.fiche['clientUid']) return false;

@@ -25,6 +25,13 @@ export function lireChemin(champs: Champs, chemin: string): unknown {
   return ici;
 }
 
+/** Le même texte pour deux valeurs de même contenu, dans quelque ordre que viennent leurs champs. */
+export function empreinte(valeur: unknown): string {
+  return JSON.stringify(valeur, (_, v: unknown) =>
+    estFiche(v) ? Object.fromEntries(Object.entries(v).sort(([a], [b]) => (a < b ? -1 : 1))) : v,
+  );
+}
+
 const EFFACE = Symbol('efface');
 
 /** Remplace les marqueurs par leur valeur, à toute profondeur ; `actuel` est ce que le champ contenait. */
@@ -35,11 +42,16 @@ function resoudre(valeur: unknown, actuel: unknown, maintenant: number): unknown
     if (m.__fv === 'delete') return EFFACE;
     const liste = Array.isArray(actuel) ? (actuel as unknown[]) : [];
     const valeurs = m.v.map((v) => resoudre(v, undefined, maintenant)).filter((v) => v !== EFFACE);
-    const parmi = (ou: unknown[], v: unknown) => ou.some((x) => isDeepStrictEqual(x, v));
-    if (m.__fv === 'arrayRemove') return liste.filter((v) => !parmi(valeurs, v));
-    const union = [...liste];
-    for (const v of valeurs) if (!parmi(union, v)) union.push(v);
-    return union;
+    if (m.__fv === 'arrayRemove') {
+      const retirees = new Set(valeurs.map(empreinte));
+      return liste.filter((v) => !retirees.has(empreinte(v)));
+    }
+    const presentes = new Set(liste.map(empreinte));
+    const nouvelles = valeurs.filter((v) => {
+      const e = empreinte(v);
+      return !presentes.has(e) && presentes.add(e);
+    });
+    return [...liste, ...nouvelles];
   }
   if (Array.isArray(valeur)) {
     return valeur.map((v) => resoudre(v, undefined, maintenant)).filter((v) => v !== EFFACE);

@@ -60,6 +60,13 @@ describe('lire une liste', () => {
       });
     expect((await lire(lies)).statut).toBe(200);
     expect((await lire([...lies, DEMO.tresoriere])).statut).toBe(403);
+    // Se relier soi-même quelqu'un d'un autre groupe n'ouvre rien de là-bas.
+    const data = { lies: [DEMO.membre] };
+    const ops = [{ collection: 'admins', id: DEMO.perso, type: 'update', data }];
+    expect((await banc.demander('perso', '/api/bd/ecrire', { ops })).statut).toBe(200);
+    const filtres = [deMembre(DEMO.membre)];
+    const ailleurs = { collection: 'cotisations', filtres };
+    expect((await banc.demander('perso', '/api/bd/requete', ailleurs)).statut).toBe(403);
   });
 });
 
@@ -119,6 +126,30 @@ describe('écrire', () => {
       permis: true,
     },
     {
+      cas: 'un texte qui n’en est pas un, où tout le groupe se cherche pour entrer',
+      qui: 'membre',
+      ops: [op('members', DEMO.membre, { email: 5 })],
+      permis: false,
+    },
+    {
+      cas: 'un premier numéro pour un membre',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.membre, { tel: '77 100 00 01' })],
+      permis: true,
+    },
+    ...(['tresoriere', 'admin'] as const).map((qui) => ({
+      cas: 'un autre numéro pour un membre qui a choisi son mot de passe',
+      qui,
+      ops: [op('members', DEMO.membre, { tel: '77 100 00 02' })],
+      permis: false,
+    })),
+    {
+      cas: 'un autre numéro pour un membre au mot de passe provisoire',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.provisoire, { tel: '77 100 00 02' })],
+      permis: true,
+    },
+    {
       cas: 'son propre rôle',
       qui: 'membre',
       ops: [op('members', DEMO.membre, { profil: 'tresorier' })],
@@ -164,6 +195,58 @@ describe('écrire', () => {
       cas: 'un administrateur de plus, qui se nomme lui-même',
       qui: 'membre',
       ops: [creer('admins', DEMO.membre, { clientUid: DEMO.admin })],
+      permis: false,
+    },
+    {
+      cas: 'sa propre désactivation, qu’il annulerait aussi',
+      qui: 'admin',
+      ops: [op('admins', DEMO.admin, { actif: false })],
+      permis: false,
+    },
+    {
+      cas: 'l’administrateur d’un autre groupe pour membre du sien',
+      qui: 'perso',
+      ops: [creer('members', DEMO.admin, { groupeId: perso, tel: '77 100 00 03' })],
+      permis: false,
+    },
+    {
+      cas: 'un événement et un message à l’administrateur',
+      qui: 'tresoriere',
+      ops: [
+        creer('evenements', 'e1', { groupeId: dahira }),
+        creer('rappels', 'r1', { groupeId: dahira, membreId: DEMO.admin }),
+      ],
+      permis: true,
+    },
+    // Les ids qui nomment un groupe, et les personnes d'un autre.
+    ...[
+      creer('affichesEvenements', 'e1', { groupeId: perso }),
+      creer('cotisations', `cot_${dahira}_x_2026_mars`, { groupeId: perso }),
+      creer('iconesGroupe', `${dahira}-192`, { groupeId: perso }),
+      creer('identifiants', `${dahira}__awa`, { groupeId: perso }),
+      creer('rappels', 'r2', { groupeId: perso, membreId: DEMO.membre }),
+    ].map((ecriture) => ({
+      cas: `${ecriture.collection}/${ecriture.id} au nom de son groupe`,
+      qui: 'perso' as const,
+      ops: [ecriture],
+      permis: false,
+    })),
+    {
+      cas: 'le mot de passe de départ du groupe',
+      qui: 'admin',
+      ops: [creer('motsDePasse', `groupe_${dahira}`, { mdp: 'depart' })],
+      permis: true,
+    },
+    {
+      cas: 'un membre au nom de ce mot de passe',
+      qui: 'perso',
+      ops: [creer('members', `groupe_${dahira}`, { groupeId: perso })],
+      permis: true,
+    },
+    {
+      cas: 'effacer le mot de passe de départ d’un autre groupe',
+      qui: 'perso',
+      ops: [op('motsDePasse', `groupe_${dahira}`, null)],
       permis: false,
     },
     {
@@ -220,17 +303,28 @@ describe('écrire', () => {
     expect(banc.serveur.magasin.champs('depenses', 'd3')).toBeNull();
   });
 
-  it('un administrateur en nomme un autre, puis lui retire son rôle', async () => {
+  it('un administrateur en nomme un autre, puis lui retire son rôle, sans toucher à ses contacts', async () => {
     const uid = DEMO.superviseur;
-    const nomme = { clientUid: DEMO.admin, groupeId: dahira, prenom: 'Ousmane' };
-    const lots = [
-      [creer('admins', uid, nomme), op('members', uid, { profil: 'admin' })],
-      [op('admins', uid, null), op('members', uid, { profil: 'superviseur' })],
+    const ecrire = async (qui: NomDemo, ...ops: object[]) =>
+      (await banc.demander(qui, '/api/bd/ecrire', { ops })).statut;
+    const { tel } = banc.serveur.magasin.champs('members', uid) ?? {};
+    const nomme = { clientUid: DEMO.admin, groupeId: dahira, prenom: 'Ousmane', tel };
+    const nommer = (fiche: Champs) => [
+      creer('admins', uid, fiche),
+      op('members', uid, { profil: 'admin' }),
     ];
-    for (const ops of lots) {
-      expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(403);
-      expect((await banc.demander('admin', '/api/bd/ecrire', { ops })).statut).toBe(200);
-    }
+    const destituer = (numero: string) => [
+      op('admins', uid, null),
+      op('members', uid, { profil: 'superviseur', tel: numero }),
+    ];
+    const [sien, autre] = ['77 100 00 04', '77 100 00 05'];
+    expect(await ecrire('tresoriere', ...nommer(nomme))).toBe(403);
+    expect(await ecrire('admin', ...nommer({ ...nomme, tel: autre }))).toBe(403);
+    expect(await ecrire('admin', ...nommer(nomme))).toBe(200);
+    expect(await ecrire('superviseur', op('admins', uid, { tel: sien }))).toBe(200);
+    expect(await ecrire('tresoriere', ...destituer(sien))).toBe(403);
+    expect(await ecrire('admin', ...destituer(autre))).toBe(403);
+    expect(await ecrire('admin', ...destituer(sien))).toBe(200);
   });
 
   it('une participation s’ajoute, et ne se retire que par un administrateur', async () => {

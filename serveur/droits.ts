@@ -1,8 +1,12 @@
 // Qui lit et qui écrit quoi : une ligne par collection. Ce qui n'y est pas n'appartient qu'au serveur.
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
+import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
 import type { Appelant } from './appelant.ts';
+import { empreinte } from './champs.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
+import { emailDe } from './mdp/contacts.ts';
 import { illisible, interdit } from './refus.ts';
 
 type Droit = (qui: Appelant, champs: Champs, id: string) => boolean;
@@ -23,14 +27,34 @@ const sienParId: Droit = (qui, _, id) => id === qui.uid;
 const duGroupe: Droit = (qui, d) => qui.estDe(d['groupeId']);
 const responsables: Droit = (qui, d) => qui.voitTout && qui.estDe(d['groupeId']);
 const gerants: Droit = (qui, d) => qui.gere && qui.estDe(d['groupeId']);
-const administrateurs: Droit = (qui, d) => qui.role === 'admin' && qui.estDe(d['groupeId']);
+const administrateurs: Droit = (qui, d) => qui.administrateur && qui.estDe(d['groupeId']);
 const desLies: Droit = (qui, d) =>
-  Array.isArray(qui.fiche['lies']) && qui.fiche['lies'].includes(d['membreId']);
+  Array.isArray(qui.fiche['lies']) &&
+  qui.fiche['lies'].includes(d['membreId']) &&
+  qui.estDe(d['groupeId']);
+/** Celui que nomme le document est du même groupe, ou l'administre. */
+const aUnDesSiens: Droit = (qui, d) => {
+  const uid = String(d['membreId']);
+  return (
+    qui.document('members', uid)['groupeId'] === d['groupeId'] ||
+    qui.clients.has(String(qui.document('admins', uid)['clientUid']))
+  );
+};
 
 const ou =
   (...droits: Droit[]): Droit =>
   (qui, d, id) =>
     droits.some((droit) => droit(qui, d, id));
+const et =
+  (...droits: Droit[]): Droit =>
+  (qui, d, id) =>
+    droits.every((droit) => droit(qui, d, id));
+
+/** Un id qui nomme son groupe ne se prend pas au nom d'un autre. */
+const idDuGroupe =
+  (avant: string, apres: string): Droit =>
+  (_, d, id) =>
+    id.startsWith(`${avant}${String(d['groupeId'])}${apres}`);
 
 /** Le document garde son groupe, et l'appelant avait déjà ce droit sur l'ancienne version. */
 const dAvantEtApres =
@@ -94,24 +118,61 @@ const MEMBRE_SERVEUR = [
 ];
 /** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
 const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
-const ADMIN_SERVEUR = ['clientUid', 'proprietaire', 'groupeId', 'emailAuth', 'promuPar', 'role'];
+/** Un administrateur ne se désactive pas, et ne se rend pas lui-même ce qu'on lui a retiré. */
+const ADMIN_SERVEUR = [
+  ...['clientUid', 'proprietaire', 'groupeId', 'emailAuth', 'promuPar', 'role'],
+  ...['actif', 'supprime', 'quitte', 'suppressionCompte', 'emailAttente', 'telAttente'],
+];
+
+const TEXTES = ['prenom', 'nom', 'tel', 'indicatif', 'email'];
+
+/** Tout le groupe lit ces textes, et s'y retrouve à la connexion. */
+const bienEcrite = (d: Champs): boolean =>
+  TEXTES.every((nom) => typeof (d[nom] ?? '') === 'string');
+
+/**
+ * Son numéro et son adresse ouvrent le compte d'une personne : dès qu'elle a choisi son mot de passe,
+ * nul ne les remplace pour elle. Un premier numéro s'ajoute ; en changeant de rôle, elle garde ceux de
+ * son autre fiche.
+ */
+function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
+  const siennes = ['admins', 'members']
+    .map((collection) => qui.document(collection, id) as unknown as Membre)
+    .filter((fiche) => Object.keys(fiche).length);
+  if (siennes.find((fiche) => 'mdpProvisoire' in fiche)?.mdpProvisoire === true) return true;
+  const fiche = apres as unknown as Membre;
+  const numeros = siennes.map(numeroComplet);
+  return (
+    (!numeros.some(Boolean) || numeros.includes(numeroComplet(fiche))) &&
+    siennes.map(emailDe).includes(emailDe(fiche))
+  );
+}
 
 const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
   const changes = champsChanges(avant, apres);
+  if (!bienEcrite(apres)) return false;
   if (id === qui.uid && seulement(changes, qui.actif ? MA_FICHE : MON_MDP)) return true;
   if (!gerants(qui, avant, id) || !aucunDe(changes, MEMBRE_SERVEUR)) return false;
+  // Supprimée pour de bon, la fiche rend son numéro et ne change plus.
+  if (avant['supprime'] === true) return changes.length === 0;
+  const rendu = apres['supprime'] === true && !apres['tel'];
+  if (id !== qui.uid && !rendu && !gardeSesContacts(qui, apres, id)) return false;
   // Un trésorier change sa propre adresse, pas celle par où un autre retrouve son mot de passe.
   const reserves = id === qui.uid ? MEMBRE_ADMIN : [...MEMBRE_ADMIN, 'email'];
   return qui.role === 'admin' || aucunDe(changes, reserves);
 };
 
+/** Un membre nouveau : sous l'uid d'un administrateur, sa fiche ouvrirait le compte de celui-ci. */
 const creerMembre: Droit = (qui, d, id) =>
   gerants(qui, d, id) &&
+  bienEcrite(d) &&
+  !Object.keys(qui.document('admins', id)).length &&
   (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
 
 /** L'administrateur de tout le compte gère les autres, jamais son propriétaire. */
 const gereAdmin: Droit = (qui, d, id) =>
   id !== qui.uid &&
+  qui.administrateur &&
   qui.clientUid !== '' &&
   d['clientUid'] === qui.clientUid &&
   d['proprietaire'] !== true;
@@ -120,11 +181,17 @@ const nommerAdmin: Droit = (qui, d, id) =>
   qui.administre(id) &&
   d['clientUid'] === qui.fiche['clientUid'] &&
   d['proprietaire'] !== true &&
+  d['mdpProvisoire'] !== true &&
+  bienEcrite(d) &&
+  gardeSesContacts(qui, { ...qui.document('members', id), ...d }, id) &&
   (d['groupeId'] ? qui.estDe(d['groupeId']) : qui.clientUid !== '');
 
-const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) =>
-  (id === qui.uid || gereAdmin(qui, avant, id)) &&
-  aucunDe(champsChanges(avant, apres), ADMIN_SERVEUR);
+const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) => {
+  const changes = champsChanges(avant, apres);
+  if (!bienEcrite(apres) || !aucunDe(changes, ADMIN_SERVEUR)) return false;
+  if (id === qui.uid) return qui.actif || seulement(changes, MON_MDP);
+  return gereAdmin(qui, avant, id) && aucunDe(changes, MON_MDP) && gardeSesContacts(qui, apres, id);
+};
 
 // ——— Argent et messages
 
@@ -132,11 +199,9 @@ const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) =>
 const modifierEvenement: DroitDeModifier = (qui, avant, apres, id) => {
   if (!dAvantEtApres(gerants)(qui, avant, apres, id)) return false;
   if (qui.role === 'admin') return true;
-  const liste = (d: Champs) => (d['contributions'] ?? []) as unknown[];
-  const restent = liste(apres);
-  const reste = (recue: unknown, i: number) =>
-    isDeepStrictEqual(recue, restent[i]) || restent.some((x) => isDeepStrictEqual(recue, x));
-  return liste(avant).every(reste);
+  const recues = (d: Champs) => ((d['contributions'] ?? []) as unknown[]).map(empreinte);
+  const restent = new Set(recues(apres));
+  return recues(avant).every((recue) => restent.has(recue));
 };
 
 const marquerLu: DroitDeModifier = (qui, avant, apres, id) =>
@@ -197,7 +262,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   },
   identifiants: {
     lire: gerants,
-    creer: gerants,
+    creer: et(gerants, idDuGroupe('', '__')),
     modifier: dAvantEtApres(gerants),
     supprimer: gerants,
   },
@@ -205,14 +270,14 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     lire: (qui, _, id) => gerants(qui, groupeDuMdp(id), id),
     creer: (qui, _, id) => administrateurs(qui, groupeDuMdp(id), id),
     modifier: (qui, _a, _b, id) => administrateurs(qui, groupeDuMdp(id), id),
-    supprimer: (qui, _, id) => qui.administre(id),
+    supprimer: (qui, _, id) => !groupeDuMdp(id).groupeId && qui.administre(id),
   },
   demandesMdp: { lire: gerants },
   commissions: { lire: duGroupe, creer: gerants },
   journal: { lire: responsables, creer: parSoi },
   iconesGroupe: {
     lire: duGroupe,
-    creer: gerants,
+    creer: et(gerants, idDuGroupe('', '-')),
     modifier: dAvantEtApres(gerants),
     supprimer: gerants,
   },
@@ -220,7 +285,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   // L'argent
   cotisations: {
     lire: ou(responsables, sien, desLies),
-    creer: gerants,
+    creer: et(gerants, idDuGroupe('cot_', '_')),
     supprimer: administrateurs,
   },
   entrees: { lire: responsables, creer: gerants, supprimer: administrateurs },
@@ -242,13 +307,16 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   },
   affichesEvenements: {
     lire: duGroupe,
-    creer: gerants,
+    // L'affiche a l'id de son événement, créé avec elle ou avant.
+    creer: et(gerants, (qui, d, id) =>
+      [undefined, d['groupeId']].includes(qui.document('evenements', id)['groupeId']),
+    ),
     modifier: dAvantEtApres(gerants),
     supprimer: gerants,
   },
   rappels: {
     lire: ou(sien, responsables),
-    creer: gerants,
+    creer: et(gerants, aUnDesSiens),
     modifier: marquerLu,
     supprimer: administrateurs,
   },

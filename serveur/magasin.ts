@@ -146,10 +146,9 @@ export class Magasin {
         }
       }
       const changements = this.#calculer(ops);
-      for (const changement of changements) {
-        options.controler?.(changement);
-        this.#ranger(changement);
-      }
+      // Tout se contrôle d'abord : une écriture du lot ne donne pas le droit d'en faire une autre.
+      for (const changement of changements) options.controler?.(changement);
+      for (const changement of changements) this.#ranger(changement);
       this.#enCours?.push(...changements);
     });
   }

@@ -54,6 +54,7 @@ export function ficheMembre(g: Graine, champs: Champs): Champs {
     actif: true,
     commissions: [],
     lies: [],
+    mdpProvisoire: true,
     ...champs,
   };
 }
