@@ -1,5 +1,6 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
+import { hacherMdp } from './comptes.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
 let banc: Banc;
@@ -67,11 +68,31 @@ describe('entrer', () => {
     },
   );
 
-  it('fait attendre après dix mots de passe faux, puis laisse revenir', async () => {
-    for (let i = 0; i < 10; i++) await connexion('membre', { mdp: 'non' });
+  it('fait attendre après dix mots de passe faux, même envoyés ensemble sous d’autres formes', async () => {
+    const { identifiant } = banc.comptes.membre;
+    const faux = (i: number) =>
+      connexion('membre', { mdp: 'non', id: `+221${'+'.repeat(i)}${identifiant}` });
+    const essais = await Promise.all(Array.from({ length: 12 }, (_, i) => faux(i)));
+    const refus = essais.map((r) => r.corps['code']);
+    expect(refus.filter((code) => code === 'auth/invalid-credential')).toHaveLength(10);
     expect((await connexion('membre')).corps['code']).toBe('auth/too-many-requests');
     banc.horloge.avancer(15 * 60_000 + 1);
     expect((await connexion('membre')).statut).toBe(200);
+  });
+
+  it('sur un numéro partagé, chacun ne répond que de ses essais', async () => {
+    const { magasin, comptes } = banc.serveur;
+    const data = { tel: banc.comptes.membre.identifiant };
+    magasin.ecrire([{ collection: 'members', id: DEMO.provisoire, type: 'update', data }]);
+    comptes.changerMdp(DEMO.provisoire, await hacherMdp('le mien 77'));
+    const entrerChezSoi = async () =>
+      (await connexion('membre', { mdp: 'le mien 77' })).corps['uid'];
+    for (let i = 0; i < 10; i++) {
+      if (i === 5) expect(await entrerChezSoi()).toBe(DEMO.provisoire);
+      await connexion('membre', { mdp: 'non' });
+    }
+    expect((await connexion('membre')).corps['code']).toBe('auth/too-many-requests');
+    expect(await entrerChezSoi()).toBe(DEMO.provisoire);
   });
 
   it('dit pourquoi un compte désactivé ou supprimé n’entre plus', async () => {

@@ -43,8 +43,8 @@ export async function envoyerCodes(
   pour: string,
   envois: readonly CodeAEnvoyer[],
 ): Promise<string> {
-  for (const { a } of envois) limiteur.verifier(`envoi/${a}`, MAX_ENVOIS);
-  for (const { a } of envois) limiteur.noterEchec(`envoi/${a}`);
+  const cles = envois.map(({ a }) => `envoi/${a}`);
+  limiteur.essayer(cles, MAX_ENVOIS);
   const tires = envois.map((envoi) => ({ ...envoi, code: tirerCode() }));
   const codes = await Promise.all(
     tires.map(async ({ a, donnees, code }) => ({ a, donnees, h: await hacherMdp(code) })),

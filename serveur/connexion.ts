@@ -70,18 +70,16 @@ export function refusDEntrer(comptes: Comptes, personne: Membre): Refus | null {
   return null;
 }
 
-/** Les essais manqués se comptent par groupe et par saisie, quelle que soit l'écriture du numéro. */
-const cleEssais = (groupeId: string, saisie: string): string =>
-  `${groupeId}/${saisie.toLowerCase().replace(/[\s.()-]/g, '')}`;
+const essaisDe = (uid: string): string => `entrer/${uid}`;
 
 /** La personne vient de choisir son mot de passe : les essais de l'ancien ne la retiennent plus. */
-export function pardonnerEssais(limiteur: Limiteur, groupeId: string, saisie: string): void {
-  limiteur.oublier(cleEssais(groupeId, saisie));
+export function pardonnerEssais(limiteur: Limiteur, uid: string): void {
+  limiteur.oublier(essaisDe(uid));
 }
 
 /**
- * Celle de ces personnes dont c'est le mot de passe, si elle peut entrer ; les essais manqués se
- * comptent par saisie.
+ * Celle de ces personnes dont c'est le mot de passe, si elle peut entrer. Les essais se comptent par
+ * personne : un numéro s'écrit de mille façons.
  */
 export async function reconnaitre(
   { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
@@ -90,23 +88,29 @@ export async function reconnaitre(
   personnes: readonly Membre[],
   mdp: string,
 ): Promise<Membre | null> {
-  const cle = cleEssais(groupe.id, saisie);
-  limiteur.verifier(cle);
+  const inconnu = `${groupe.id}/${saisie.toLowerCase().slice(0, 100)}`;
+  // Celui qui partage le numéro d'une personne retenue entre quand même.
+  const retenues = personnes.filter((p) => limiteur.epuise(essaisDe(p.id)));
+  const joignables = personnes.filter((p) => !retenues.includes(p));
+  const essais = personnes.length ? joignables.map((p) => essaisDe(p.id)) : [essaisDe(inconnu)];
+  limiteur.essayer(essais);
   let refus: Refus | null = null;
-  for (const personne of personnes) {
+  for (const personne of joignables) {
     if (!(await comptes.verifierMdp(personne.id, mdp))) continue;
     // Revenu par une invitation, un ancien membre a souvent gardé son numéro et son mot de passe.
     const ferme = refusDEntrer(comptes, personne);
     if (!ferme) {
-      limiteur.oublier(cle);
+      // Les autres gardent leurs propres essais manqués.
+      essais.forEach((cle) => limiteur.rendre(cle));
+      limiteur.oublier(essaisDe(personne.id));
       return personne;
     }
     refus ??= ferme;
   }
   if (refus) throw refus;
+  for (const p of retenues) limiteur.verifier(essaisDe(p.id));
   // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
   if (!personnes.length) await comptes.verifierMdp('', mdp);
-  limiteur.noterEchec(cle);
   return null;
 }
 
@@ -128,18 +132,26 @@ export function profil({ uid, fiche }: Appelant): { uid: string; profil: Champs 
   return { uid, profil: Object.fromEntries(champs) as Champs };
 }
 
+/** Le mot de passe de ce compte, que la personne connectée vient de redire. */
+export async function mdpActuelJuste(
+  { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
+  uid: string,
+  mdp: string,
+): Promise<boolean> {
+  limiteur.essayer([uid]);
+  const juste = await comptes.verifierMdp(uid, mdp);
+  if (juste) limiteur.oublier(uid);
+  return juste;
+}
+
 /** La personne connectée redit son mot de passe avant un geste qui engage son compte. */
 export async function exigerMdpActuel(
-  { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
+  acces: Pick<Acces, 'comptes' | 'limiteur'>,
   { uid }: Appelant,
   mdp: string,
 ): Promise<void> {
-  limiteur.verifier(uid);
-  if (!(await comptes.verifierMdp(uid, mdp))) {
-    limiteur.noterEchec(uid);
-    throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
-  }
-  limiteur.oublier(uid);
+  if (await mdpActuelJuste(acces, uid, mdp)) return;
+  throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
 }
 
 /** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */

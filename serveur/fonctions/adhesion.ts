@@ -48,9 +48,7 @@ const MAX_QUESTIONS = 600;
 /** Le groupe où chercher un numéro ou une adresse, tant que l'on ne questionne pas trop. */
 function groupeAQuestionner(appel: Appel): Groupe {
   const { groupe } = lienDe(appel);
-  const cle = `adhesion/${appel.origine}`;
-  appel.limiteur.verifier(cle, MAX_QUESTIONS);
-  appel.limiteur.noterEchec(cle);
+  appel.limiteur.essayer([`adhesion/${appel.origine}`], MAX_QUESTIONS);
   return groupe;
 }
 

@@ -1,12 +1,13 @@
 import { erreurCode } from '../../commun/src/lib/regles/verrou.ts';
 import { codeGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
+import { mdpActuelJuste } from '../connexion.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from './fonction.ts';
 
 /** Changer un code demande l'actuel, ou le mot de passe que la personne vient de taper. */
 async function exigerPreuve(appel: Appel, uid: string): Promise<void> {
-  const { magasin, comptes, limiteur, corps } = appel;
+  const { magasin, corps } = appel;
   const [actuel, mdp] = [texte(corps, 'actuel'), texte(corps, 'mdp')];
   if (actuel) {
     const essai = await essayerCode(magasin, uid, actuel);
@@ -18,11 +19,7 @@ async function exigerPreuve(appel: Appel, uid: string): Promise<void> {
         'Trop de codes faux : reconnectez-vous avec votre mot de passe',
       );
     }
-  } else if (mdp) {
-    limiteur.verifier(uid);
-    if (await comptes.verifierMdp(uid, mdp)) return limiteur.oublier(uid);
-    limiteur.noterEchec(uid);
-  }
+  } else if (mdp && (await mdpActuelJuste(appel, uid, mdp))) return;
   throw new Refus(403, 'code-actuel', 'Indiquez votre code actuel, ou votre mot de passe');
 }
 

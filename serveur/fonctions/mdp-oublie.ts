@@ -108,9 +108,8 @@ export const mdpOublie = parAction({
       if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
-      const identifiant = identifiantDe(fiche);
-      pardonnerEssais(appel.limiteur, groupeId, identifiant);
-      return { code, identifiant };
+      pardonnerEssais(appel.limiteur, uid);
+      return { code, identifiant: identifiantDe(fiche) };
     });
   },
 
