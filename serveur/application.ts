@@ -74,8 +74,10 @@ export function creerApplication(options: Options): Serveur {
   const essais = new Essais({ ...outils, tempsReel });
 
   comptes.surFin((fin) => tempsReel.finir(fin));
-  // Après le flux, qui vient d'écouter le magasin : l'appareil déconnecté apprend d'abord pourquoi.
-  magasin.ecouter((changements) => suivreAppareils(comptes, adressesPush, changements));
+  magasin.entrainer((changements) => {
+    suivreAppareils(comptes, adressesPush, changements);
+    fermerSupprimes(magasin, comptes, changements);
+  });
 
   const app = new Hono<{ Bindings: HttpBindings }>();
   const securite = entetesSecurite(turnstile?.cle ? turnstile.origine : '');
@@ -255,5 +257,18 @@ function suivreAppareils(
       comptes.revoquerAppareil(id);
       adressesPush.effacer(apres['uid'], apres['appareilId']);
     }
+  }
+}
+
+/** Supprimé pour de bon par un administrateur, un membre n'entre plus, même par un appareil oublié. */
+function fermerSupprimes(
+  magasin: Magasin,
+  comptes: Comptes,
+  changements: readonly Changement[],
+): void {
+  for (const { collection, id, avant, apres } of changements) {
+    if (collection !== 'members' || apres?.['supprime'] !== true || avant?.['supprime']) continue;
+    // Devenu administrateur d'un autre groupe, il y garde son compte.
+    if (!magasin.lire('admins', id).exists) comptes.changerEtat(id, 'supprime');
   }
 }

@@ -61,6 +61,7 @@ export class Magasin {
   readonly #horloge: Horloge;
   readonly #requetes = new Map<string, StatementSync>();
   readonly #ecouteurs = new Set<(changements: readonly Changement[]) => void>();
+  readonly #suites: ((changements: readonly Changement[]) => void)[] = [];
   /** Changements de la transaction en cours, annoncés une fois accordés. */
   #enCours: Changement[] | null = null;
 
@@ -91,6 +92,11 @@ export class Magasin {
     return () => this.#ecouteurs.delete(surChangements);
   }
 
+  /** Ce que des changements entraînent, fait dans le même lot : une coupure ne les sépare pas. */
+  entrainer(suite: (changements: readonly Changement[]) => void): void {
+    this.#suites.push(suite);
+  }
+
   /** Tout ou rien, écritures de documents comprises. Le travail est synchrone : rien ne s'y glisse. */
   transaction<T>(travail: () => T): T {
     if (this.#enCours) return travail();
@@ -99,6 +105,7 @@ export class Magasin {
     let resultat: T;
     try {
       resultat = travail();
+      if (changements.length) for (const suite of this.#suites) suite(changements);
       this.base.exec('COMMIT');
     } catch (erreur) {
       if (this.base.isTransaction) this.base.exec('ROLLBACK');

@@ -121,19 +121,18 @@ function surPret(faire: Faire, apres?: (appel: Appel, pret: Pret) => void): Fonc
     const qui = connecte(appel);
     const { magasin, corps, horloge } = appel;
     const id = texte(corps, 'pretId');
-    const change = magasin.transaction(() => {
+    magasin.transaction(() => {
       const champs = magasin.champs('prets', id);
       if (!champs) throw new Refus(404, 'not-found', "Ce prêt n'existe plus.");
       const pret: Pret = { ...champs, id };
       if (!qui.actif || !qui.estDe(pret.groupeId)) throw interdit();
       const maintenant = new Date(horloge.maintenant());
       const changement = faire({ pret, corps, qui, maintenant, magasin });
-      if (!changement) return null;
+      if (!changement) return;
       const suite = { ...pret, ...changement };
       ecrire(magasin, suite);
-      return suite;
+      apres?.(appel, suite);
     });
-    if (change) apres?.(appel, change);
   };
 }
 

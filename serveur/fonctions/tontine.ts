@@ -25,12 +25,12 @@ import {
 import { annulerVersement, verser } from '../tontine/versements.ts';
 import { connecte, gerantDe, parAction, type Appel, type Fonction } from './fonction.ts';
 
-/** Toute action sur une tontine : une transaction, puis les messages qu'elle appelle. */
+/** Toute action sur une tontine, et les messages qu'elle appelle, en une transaction. */
 function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g: Geste) => Suite) {
   return (appel: Appel) => {
     const qui = connecte(appel);
     const { magasin, corps, horloge } = appel;
-    const { groupeId, suite } = magasin.transaction(() => {
+    return magasin.transaction(() => {
       const tontine = lireTontine(magasin, texte(corps, 'tontineId'));
       const groupeId = tontine.groupeId ?? '';
       if (!permise(qui, groupeId)) throw interdit();
@@ -38,10 +38,9 @@ function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g
       const geste = { tontine, corps, qui, parNom: qui.nom, maintenant, magasin };
       const suite = faire(geste);
       if (suite.tontine !== undefined) ecrireTontine(magasin, tontine.id, suite.tontine);
-      return { groupeId, suite };
+      if (suite.avis) prevenir(appel, groupeId, suite.avis);
+      return suite.reponse;
     });
-    if (suite.avis) prevenir(appel, groupeId, suite.avis);
-    return suite.reponse;
   };
 }
 
@@ -62,10 +61,12 @@ function creer(appel: Appel): object {
     .chercher({ collection: 'tontines', filtres })
     .find(({ id, data }) => isDeepStrictEqual({ ...data, id }, { ...tontine, id }));
   if (deja) return { tontineId: deja.id };
-  ecrireTontine(magasin, tontine.id, tontine);
   const { montant = 0, debut = '' } = tontine;
   const texteAvis = `Vous participez à « ${nomTontine(tontine)} » : ${formatNombre(montant)} FCFA par tour, à partir ${deMois(debut)}.`;
-  prevenir(appel, groupeId, aTous(tontine, texteAvis));
+  magasin.transaction(() => {
+    ecrireTontine(magasin, tontine.id, tontine);
+    prevenir(appel, groupeId, aTous(tontine, texteAvis));
+  });
   return { tontineId: tontine.id };
 }
 

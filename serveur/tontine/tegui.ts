@@ -26,8 +26,10 @@ export function passerLesTegui(outils: OutilsTegui): void {
   for (const { id } of magasin.chercher({ collection: 'tontines', filtres })) {
     const fait = leJourVenu(lireTontine(magasin, id), maintenant);
     if (!fait) continue;
-    ecrireTontine(magasin, id, fait.tontine);
-    prevenir(outils, fait.tontine.groupeId ?? '', fait.avis);
+    magasin.transaction(() => {
+      ecrireTontine(magasin, id, fait.tontine);
+      prevenir(outils, fait.tontine.groupeId ?? '', fait.avis);
+    });
   }
 }
 
