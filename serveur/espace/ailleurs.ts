@@ -18,7 +18,13 @@ import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
-import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
+import {
+  compteReserve,
+  lirePersonne,
+  masquerEmail,
+  masquerTel,
+  retrouver,
+} from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { comptesDe } from './personne.ts';
@@ -69,8 +75,9 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   const personnes = moi.actif && moi.estDe(groupeId) ? personnesDuGroupe(magasin, groupe) : [];
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
-  const { role, actif } = new Appelant(magasin, { uid, s: '', groupeId: '' });
-  if (!confie || !actif || role === 'admin' || role === 'tresorier') {
+  const { actif, gere } = new Appelant(magasin, { uid, s: '', groupeId: '' });
+  // Qui est relié ouvre aussi ses autres comptes : pas ceux où elle tient une caisse.
+  if (!confie || !actif || gere || compteReserve(appel, uid)) {
     throw interdit('Cette personne n’est pas reliée à votre compte');
   }
 }

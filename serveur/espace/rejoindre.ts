@@ -27,9 +27,12 @@ interface Lien {
 /** Le code reçu a montré le compte ; le mot de passe actuel confirme, et devient le sien. */
 export async function rejoindreParPreuve(appel: Appel, moi: Appelant): Promise<Lien> {
   const cible = lirePreuve(appel, moi, texte(appel.corps, 'preuve'));
-  const refus = refusDEntrer(appel.comptes, lirePersonne(appel.magasin, cible).fiche);
+  const { fiche } = lirePersonne(appel.magasin, cible);
+  const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
   await exigerMdpActuel(appel, moi, texte(appel.corps, 'mdp'));
+  // Relié depuis que le code est parti, il amènerait des comptes que le code n'a pas montrés.
+  if (estRelie(appel, fiche) && !comptesDe(appel, moi.uid).has(cible)) throw dejaRelie();
   return lier(appel, moi, moi.uid, cible, true);
 }
 

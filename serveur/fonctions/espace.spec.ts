@@ -129,6 +129,11 @@ it('un code reçu relie un compte, à la seule personne qui l’a demandé', asy
   const confirmer = (qui: string, mdp = MDP_ESSAI) => appeler(qui, 'rejoindre', { preuve, mdp });
   expect((await confirmer('tresoriere'))['code']).toBe('preuve');
   expect((await confirmer('superviseur', 'faux'))['code']).toBe('auth/invalid-credential');
+  // Relié entre-temps à d'autres comptes, il ne les amène pas.
+  const { comptes } = banc.serveur;
+  comptes.creer(AUTRE, { personne: DEMO.perso });
+  expect((await confirmer('superviseur'))['code']).toBe('cible-reliee');
+  comptes.separer(AUTRE, DEMO.perso);
   expect(await confirmer('superviseur')).toEqual({ lie: true, uid: AUTRE });
   banc.horloge.avancer(31 * 60_000);
   expect((await confirmer('superviseur'))['code']).toBe('preuve');
@@ -177,6 +182,10 @@ it('un parent relie le compte d’une personne qui lui est confiée, pas d’une
   ] as const) {
     expect((await relier(qui, pour))['code']).toBe('permission-denied');
   }
+  // Sokhna tient un autre groupe : qui la relie n'y passe pas.
+  comptes.creer(enfant, { personne: DEMO.perso });
+  expect((await relier('membre', enfant))['code']).toBe('permission-denied');
+  comptes.separer(enfant, DEMO.perso);
   expect((await relier('membre', enfant, { mdp: '' }))['code']).toBe('mdp-groupe-requis');
   // Son mot de passe là-bas est provisoire : celui du parent le remplace.
   expect((await relier('membre', enfant))['code']).toBe('mdp-actuel-requis');
