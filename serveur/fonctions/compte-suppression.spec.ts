@@ -109,11 +109,13 @@ it('sans autre responsable, ferme le groupe à tous ses écrits et le laisse lir
 
 it('au dernier groupe, ferme le compte ; un autre compte de la personne prend la suite', async () => {
   const appareils = await banc.jeton('perso');
-  expect((await supprimer('perso')).corps).toEqual({
-    role: 'titulaire',
-    suite: null,
-    compteFerme: true,
-  });
+  const envois = await Promise.all([supprimer('perso'), supprimer('perso')]);
+  expect(envois.map(({ corps }) => corps['role'] ?? corps['code']).sort()).toEqual([
+    'deja-supprime',
+    'titulaire',
+  ]);
+  // De quoi tout rouvrir, que le second envoi n'a pas recouvert.
+  expect(lire('departs', `${DEMO.perso}_${perso.id}`)['clientUid']).toBe(DEMO.perso);
   expect(await statut(appareils)).toBe(401);
 
   banc.serveur.comptes.relier(DEMO.tresoriere, DEMO.admin);

@@ -74,7 +74,8 @@ function situer(appel: Appel, qui: Appelant): Situation {
   const groupe = { ...magasin.champs('groupes', groupeId), id: groupeId } as Groupe;
   const client = compteTenu(qui);
   const tenu = !!client && groupe.clientUid === client;
-  const role = !qui.estDe(groupeId) ? 'aucun' : tenu ? 'titulaire' : 'membre';
+  const parti = !qui.estDe(groupeId) || qui.fiche['suppressionCompte'];
+  const role = parti ? 'aucun' : tenu ? 'titulaire' : 'membre';
   if (role !== 'titulaire') {
     const vide = { candidats: [], administrateurs: [], suites: [], principal: false };
     return { role, groupe, dernier: true, ...vide };
