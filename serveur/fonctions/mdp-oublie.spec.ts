@@ -116,6 +116,13 @@ it('sans e-mail, un responsable envoie un lien de 6 heures, qui sert une fois', 
   expect((await demanderA(null, 'changer', { ...premier, mdp: NOUVEAU })).statut).toBe(200);
   expect((await appeler('verifier', second))['code']).toBe('cle-perimee');
   expect(demandeDe('superviseur')?.data['statut']).toBe('reinitialise');
+
+  // Une demande oubliée ne donne plus de lien.
+  await appeler('demander', { ...demande, ...tel('provisoire') });
+  const vieille = { id: demandeDe('provisoire')?.id };
+  banc.horloge.avancer(3 * 24 * 60 * MINUTE);
+  const { corps } = await demanderA('tresoriere', 'lien-gerant', vieille);
+  expect(corps['code']).toBe('demande-traitee');
 });
 
 it('un lien ne donne à personne le compte d’un administrateur, ni un mot de passe déjà choisi', async () => {

@@ -156,8 +156,9 @@ function demandeDe(appel: Appel, statuts: readonly string[]) {
   connecte(appel);
   const id = texte(appel.corps, 'id');
   const demande = lireDemande(appel.magasin, id);
-  if (!demande || !statuts.includes(texte(demande, 'statut'))) {
-    throw new Refus(409, 'demande-traitee', 'Cette demande a déjà été traitée');
+  const ouverte = Number(demande?.['expireMs']) > appel.horloge.maintenant();
+  if (!demande || !ouverte || !statuts.includes(texte(demande, 'statut'))) {
+    throw new Refus(409, 'demande-traitee', 'Cette demande a expiré, ou a déjà été traitée');
   }
   return { qui: gerantDe(appel, texte(demande, 'groupeId')), id, demande };
 }
