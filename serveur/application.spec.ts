@@ -190,22 +190,56 @@ describe('une session', () => {
     expect(magasin.chercher({ collection: 'jetonsPush' }).map((d) => d.id)).toEqual(['a2']);
   });
 
-  it('un compte désactivé perd sa session avec son motif', async () => {
-    const flux = await banc.flux('membre');
-    await flux.suivant();
-    banc.serveur.essais.changerCompte(DEMO.membre, 'desactive');
-    expect((await flux.suivant())?.data).toEqual({
+  it.each<{ cas: string; finir: () => unknown; code: string; motif: string }>([
+    {
+      cas: 'désactivé',
+      finir: () => banc.serveur.essais.changerCompte(DEMO.membre, 'desactive'),
       code: 'auth/user-disabled',
       motif: 'desactivation',
-    });
+    },
+    {
+      cas: 'supprimé par un administrateur',
+      finir: () =>
+        ecrire('admin', {
+          collection: 'members',
+          id: DEMO.membre,
+          data: { supprime: true, tel: '' },
+        }),
+      code: 'auth/user-not-found',
+      motif: 'suppression',
+    },
+  ])('un compte $cas perd sa session avec son motif', async ({ finir, code, motif }) => {
+    const flux = await banc.flux('membre');
+    await flux.suivant();
+    await finir();
+    expect((await flux.suivant())?.data).toEqual({ code, motif });
     expect(await flux.suivant()).toBeNull();
-    expect((await banc.demander('membre', '/api/auth/moi')).corps['code']).toBe(
-      'auth/user-disabled',
-    );
+    expect((await banc.demander('membre', '/api/auth/moi')).corps['code']).toBe(code);
+  });
+
+  it('les droits se lisent une fois tout l’envoi arrivé, aussi lent soit-il', async () => {
+    const corps = JSON.stringify({ action: 'creer', groupeId: GROUPES.dahira.id });
+    const jeton = await banc.jeton('tresoriere');
+    const retirer = () =>
+      ecrire('admin', {
+        collection: 'members',
+        id: DEMO.tresoriere,
+        data: { profil: 'membre' },
+      });
+    const body = new ReadableStream({
+      async pull(envoi) {
+        await retirer();
+        envoi.enqueue(new TextEncoder().encode(corps));
+        envoi.close();
+      },
+    });
+    const envoi = { method: 'POST', headers: { Authorization: `Bearer ${jeton}` }, body };
+    const lent = { ...envoi, duplex: 'half' } as RequestInit;
+    expect((await banc.serveur.app.request('/.netlify/functions/tontine', lent)).status).toBe(403);
   });
 });
 
-it.each<{ cas: string; chemin: string; corps: unknown }>([
+it.each<{ cas: string; chemin: string; corps: unknown; code?: string }>([
   { cas: 'un corps qui n’est pas du JSON', chemin: '/api/bd/ecrire', corps: '{' },
   { cas: 'un lot qui n’est pas une liste', chemin: '/api/bd/ecrire', corps: { ops: 1 } },
   {
@@ -225,15 +259,26 @@ it.each<{ cas: string; chemin: string; corps: unknown }>([
     chemin: '/api/bd/requete',
     corps: { collection: 'members', filtres: [['groupeId', 'in', Array(31).fill('x')]] },
   },
-])('refuse $cas avec un code et une phrase', async ({ chemin, corps }) => {
+  {
+    cas: 'un ordre qui ferait échouer les écritures des autres',
+    chemin: '/api/bd/requete',
+    corps: { collection: 'groupes', filtres: [['clientUid', '==', DEMO.admin]], orderBy: [[5]] },
+  },
+  {
+    cas: 'un envoi qui remplirait la mémoire',
+    chemin: '/api/v2/connexion',
+    corps: 'x'.repeat(17 * 1024 * 1024),
+    code: 'trop-lourd',
+  },
+])('refuse $cas avec un code et une phrase', async ({ chemin, corps, code }) => {
   const reponse = await banc.serveur.app.request(chemin, {
     method: 'POST',
     headers: { Authorization: `Bearer ${await banc.jeton('admin')}` },
     body: typeof corps === 'string' ? corps : JSON.stringify(corps),
   });
-  expect(reponse.status).toBe(400);
+  expect(reponse.status).toBe(code ? 413 : 400);
   expect(await reponse.json()).toEqual({
-    code: 'invalid-argument',
+    code: code ?? 'invalid-argument',
     erreur: expect.any(String) as string,
   });
 });

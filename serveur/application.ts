@@ -2,6 +2,7 @@
 import { resolve } from 'node:path';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { ADRESSE_PRODUIT } from '../commun/src/lib/regles/produit.ts';
 import { AdressesPush } from './adresses-push.ts';
@@ -52,6 +53,8 @@ const DAKAR = { ville: 'Dakar', region: 'Dakar', pays: 'SN', paysNom: 'Sénégal
 /** Dix, quand l'application fait patienter dès cinq : elle seule parle d'abord. */
 const MAX_ESSAIS_MDP = 10;
 const PAUSE_ESSAIS_MS = 15 * 60_000;
+/** Un lot d'affiches et de logos pèse quelques mégaoctets. */
+const POIDS_MAX = 16 * 1024 * 1024;
 
 export function creerApplication(options: Options): Serveur {
   const { magasin, horloge = horlogeReelle, turnstile, surErreur = console.error } = options;
@@ -97,10 +100,24 @@ export function creerApplication(options: Options): Serveur {
   });
   if (options.essais) routesEssais(app, essais);
 
+  const poids = bodyLimit({
+    maxSize: POIDS_MAX,
+    onError() {
+      throw new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
+    },
+  });
+  app.use('/api/*', poids);
+  app.use('/.netlify/*', poids);
+
   const qui = (c: Context): Promise<Appelant> => {
     const jeton = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
     if (!jeton) throw new Refus(401, 'permission-denied', 'Session requise');
     return comptes.lireJeton(jeton);
+  };
+  /** Qui demande se lit une fois tout reçu, aussi lent soit l'envoi : ses droits ont pu changer. */
+  const demande = async (c: Context): Promise<[Appelant, Champs]> => {
+    const recu = await corps(c);
+    return [await qui(c), recu];
   };
 
   // ——— Session
@@ -110,36 +127,38 @@ export function creerApplication(options: Options): Serveur {
   app.get('/api/v2/moi', async (c) => c.json(profil(await qui(c))));
   app.get('/api/auth/moi', async (c) => c.json(await comptes.renouveler(await qui(c))));
   app.post('/api/auth/mdp', async (c) => {
-    const appelant = await qui(c);
-    await changerMonMdp(acces, appelant, await corps(c));
+    const [appelant, recu] = await demande(c);
+    await changerMonMdp(acces, appelant, recu);
     return c.json(await comptes.renouveler(appelant));
   });
   app.post('/api/auth/deconnexion', async (c) => {
     const { uid, s } = await qui(c);
-    comptes.fermer({ uid, s, code: 'auth/id-token-revoked' });
-    adressesPush.quitter(uid, s);
+    magasin.transaction(() => {
+      comptes.fermer({ uid, s, code: 'auth/id-token-revoked' });
+      adressesPush.quitter(uid, s);
+    });
     return c.json({});
   });
 
   // ——— Documents
 
   app.post('/api/bd/get', async (c) => {
-    const [appelant, spec] = [await qui(c), lireSpec(await corps(c))];
+    const [appelant, recu] = await demande(c);
+    const spec = lireSpec(recu);
     if (!('id' in spec)) throw illisible();
     const document = magasin.lire(spec.collection, spec.id);
     exigerLecture(appelant, spec, document.exists ? document.data : null);
     return c.json(document);
   });
   app.post('/api/bd/requete', async (c) => {
-    const [appelant, spec] = [await qui(c), lireSpec(await corps(c))];
+    const [appelant, recu] = await demande(c);
+    const spec = lireSpec(recu);
     if ('id' in spec) throw illisible();
     exigerLecture(appelant, spec);
     return json(`{"docs":${magasin.chercherTexte(spec)}}`);
   });
   app.post('/api/bd/ecrire', async (c) => {
-    const lot = await corps(c);
-    // Les droits se lisent une fois le lot entier arrivé, aussi long soit-il.
-    const appelant = await qui(c);
+    const [appelant, lot] = await demande(c);
     magasin.ecrire(lireOperations(lot), {
       preconditions: lirePreconditions(lot),
       controler(changement) {
@@ -160,20 +179,20 @@ export function creerApplication(options: Options): Serveur {
     return evenements(tempsReel.ouvrir(appelant));
   });
   app.post('/api/flux/abonner', async (c) => {
-    const [appelant, demande] = [await qui(c), await corps(c)];
-    const ab = texte(demande, 'ab');
+    const [appelant, recu] = await demande(c);
+    const ab = texte(recu, 'ab');
     if (!ab) throw illisible();
-    tempsReel.abonner(demande['flux'], ab, lireSpec(demande), appelant);
+    tempsReel.abonner(recu['flux'], ab, lireSpec(recu), appelant);
     return c.json({});
   });
   app.post('/api/flux/desabonner', async (c) => {
-    const [appelant, demande] = [await qui(c), await corps(c)];
-    tempsReel.desabonner(demande['flux'], texte(demande, 'ab'), appelant);
+    const [appelant, recu] = await demande(c);
+    tempsReel.desabonner(recu['flux'], texte(recu, 'ab'), appelant);
     return c.json({});
   });
   app.post('/api/flux/signe', async (c) => {
-    const [appelant, demande] = [await qui(c), await corps(c)];
-    tempsReel.signe(demande['flux'], appelant);
+    const [appelant, recu] = await demande(c);
+    tempsReel.signe(recu['flux'], appelant);
     return c.json({});
   });
 
@@ -188,6 +207,7 @@ export function creerApplication(options: Options): Serveur {
       ? FONCTIONS[nom]?.[methode]
       : undefined;
     if (!fonction) throw new Refus(404, 'fonction-inconnue', 'Cette action n’est pas disponible');
+    const recu = methode === 'POST' ? await corps(c) : {};
     let appelant: Appelant | null = null;
     let refus = new Refus(401, 'permission-denied', 'Session requise');
     try {
@@ -198,7 +218,7 @@ export function creerApplication(options: Options): Serveur {
     }
     const reponse = await fonction({
       ...outils,
-      corps: methode === 'POST' ? await corps(c) : {},
+      corps: recu,
       parametres: new URL(c.req.url).searchParams,
       appelant,
       refus,

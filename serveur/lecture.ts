@@ -58,6 +58,13 @@ function lireFiltre(valeur: unknown): Filtre {
   return [champ, operateur, attendu];
 }
 
+/** Un champ, seul ou suivi de son sens : `["date", "desc"]`. */
+function lireOrdre(valeur: unknown): unknown {
+  const [champ, ...sens] = Array.isArray(valeur) ? (valeur as unknown[]) : [valeur];
+  if (typeof champ !== 'string' || !champ || sens.length > 1) throw illisible();
+  return valeur;
+}
+
 export function lireSpec(corps: Champs): SpecRequete {
   const base = { collection: collection(corps['collection']) };
   if (corps['id'] !== undefined) return { ...base, id: identifiant(corps['id']) };
@@ -66,7 +73,7 @@ export function lireSpec(corps: Champs): SpecRequete {
   return {
     ...base,
     filtres: liste(corps['filtres'] ?? [], 20).map(lireFiltre),
-    ...(orderBy === undefined ? {} : { orderBy: liste(orderBy, 5) }),
+    ...(orderBy === undefined ? {} : { orderBy: liste(orderBy, 5).map(lireOrdre) }),
     ...(limit === undefined ? {} : { limit: limit as number }),
     diff: corps['diff'] === true,
   };

@@ -3,6 +3,8 @@ import type { Methodes } from './fonction.ts';
 
 const MAX_RAPPORTS = 10;
 const MAX_LOTS = 200;
+/** Dix rapports entiers tiennent dans la moitié ; chacun peut en envoyer, sans session. */
+const MAX_SIGNES = 100_000;
 
 /** Reçoit les erreurs inattendues de l'application ; personne n'attend la réponse. */
 export const erreursApp: Methodes = {
@@ -11,6 +13,7 @@ export const erreursApp: Methodes = {
     if (!Array.isArray(rapports) || !rapports.length || rapports.length > MAX_RAPPORTS) {
       throw illisible();
     }
+    if (JSON.stringify(corps).length > MAX_SIGNES) throw illisible();
     erreurs.push({ ...corps, uid: appelant?.uid ?? null });
     if (erreurs.length > MAX_LOTS) erreurs.shift();
   },

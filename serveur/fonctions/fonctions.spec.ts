@@ -44,7 +44,9 @@ it('n’alerte que le téléphone de celui à qui un message vient d’être éc
 it('garde les erreurs que l’application signale, même sans session', async () => {
   const lot = { erreurs: [{ type: 'erreur', message: 'oups' }], natif: false };
   expect((await appeler(null, 'erreurs-app', lot)).statut).toBe(200);
-  expect((await appeler(null, 'erreurs-app', { erreurs: Array(11).fill({}) })).statut).toBe(400);
+  for (const erreurs of [Array(11).fill({}), [{ message: 'x'.repeat(100_000) }]]) {
+    expect((await appeler(null, 'erreurs-app', { erreurs })).statut).toBe(400);
+  }
   expect(banc.serveur.erreurs).toEqual([{ ...lot, uid: null }]);
 });
 
