@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   computed,
   effect,
   inject,
@@ -12,6 +11,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
+import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { lienWhatsapp } from '@commun/regles/destinataires';
@@ -33,8 +33,6 @@ import {
 import { EspaceGestion } from '../../gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 
-const HORLOGE_MS = 30_000;
-
 /** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */
 @Component({
   selector: 'w-carte-adhesion',
@@ -53,7 +51,7 @@ export class CarteAdhesion {
   protected readonly durees = DUREES_LIEN;
   protected readonly placesMax = PLAFOND_MAX;
 
-  private readonly maintenant = signal(Date.now());
+  private readonly maintenant = horloge(30_000);
   protected readonly ls = this.g.lectureSeule;
   private readonly miroir = computed(() => this.g.groupe()?.adhesion ?? null);
   private readonly expireMs = computed(() => Number(this.miroir()?.expireMs) || 0);
@@ -78,8 +76,6 @@ export class CarteAdhesion {
   private cleLue = '';
 
   constructor() {
-    const minuteur = setInterval(() => this.maintenant.set(Date.now()), HORLOGE_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
     effect(() => {
       const [groupeId, lien, actif] = [this.g.groupeId(), this.miroir(), this.actif()];
       const cle = actif && lien ? `${groupeId}|${lien.lienId || lien.expireMs}` : '';

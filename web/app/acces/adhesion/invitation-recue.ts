@@ -1,7 +1,8 @@
-import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { ecrireJson, lireJson, texteErreurAppel } from '@commun/donnees/stockage';
+import { horloge } from '@commun/kit/horloge';
 import type { Champs } from '@commun/regles/documents';
 import { initialesGroupe } from '@commun/regles/groupe-choisi';
 import { echeanceTexte, jetonLien, tempsRestant } from '@commun/regles/invitation';
@@ -51,17 +52,12 @@ export class InvitationRecue {
   readonly titreErreur = computed(() => TITRES[this.codeErreur()] ?? TITRES['lien-invalide']);
 
   private readonly expireMs = signal(0);
-  private readonly maintenant = signal(Date.now());
+  private readonly maintenant = horloge(1000);
   readonly restant = computed(() => tempsRestant(this.expireMs() - this.maintenant()));
   readonly finTexte = computed(() => {
     const fin = echeanceTexte(this.expireMs(), this.maintenant()).replace(/^aujourd'hui à /, '');
     return fin.startsWith('le ') ? `jusqu'au ${fin.slice(3)}` : `jusqu'à ${fin}`;
   });
-
-  constructor() {
-    const minuteur = setInterval(() => this.maintenant.set(Date.now()), 1000);
-    inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
-  }
 
   /** Ouvre le lien dont la fin d'adresse est donnée, sinon celui que l'onglet a retenu. */
   async ouvrir(fragment: string): Promise<void> {

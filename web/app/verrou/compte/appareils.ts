@@ -12,6 +12,7 @@ import {
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import {
   type FicheAppareil,
@@ -23,7 +24,6 @@ import {
 } from '@commun/regles/appareils';
 import { ligneAppareil } from '../../partage/ligne-appareil';
 
-const MINUTE = 60_000;
 /** Le temps que la ligne s'en aille. */
 const DEPART_MS = 260;
 
@@ -55,7 +55,7 @@ export class Appareils {
   protected readonly retire = signal<string | null>(null);
   protected readonly erreur = signal('');
 
-  private readonly maintenant = signal(Date.now());
+  private readonly maintenant = horloge(60_000);
   private readonly signature = signal<SignatureAppareil | null>(null);
   private readonly sessions = this.k.ecouterSelon<FicheAppareil>(() => {
     const uid = this.uid();
@@ -78,8 +78,6 @@ export class Appareils {
   });
 
   constructor() {
-    const horloge = setInterval(() => this.maintenant.set(Date.now()), MINUTE);
-    this.vie.onDestroy(() => clearInterval(horloge));
     this.k.signatureAppareil().then(
       (signature) => this.signature.set(signature),
       // L'appareil se reconnaît encore à son numéro.
