@@ -1,6 +1,6 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
-import { ecrireCle, lireCle } from '@commun/donnees/stockage';
+import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { HEURE_SERVEUR, type Champs, type OperationEcriture } from '@commun/regles/documents';
 import { idAleatoire } from '@commun/regles/ecritures';
@@ -14,8 +14,6 @@ import {
 import type { TypeJournal } from '@commun/regles/journal';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { membresDuGroupe } from './membres-du-groupe';
-
-const CLE_GROUPE = 'wonsara_groupe';
 
 /**
  * L'état de l'espace de gestion : qui gère, quel groupe, ses personnes. La coquille en fournit un,
@@ -71,7 +69,7 @@ export class EspaceGestion {
     );
   });
 
-  private readonly choix = signal(lireCle(CLE_GROUPE) || this.session?.groupeId || '');
+  private readonly choix = signal(lireCle(CLES_STOCKAGE.groupe) || this.session?.groupeId || '');
   /** Le groupe ouvert : `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. */
   readonly groupe = computed(() => {
     const { principal, liste, erreur } = this.mesGroupes;
@@ -114,7 +112,7 @@ export class EspaceGestion {
   /** Passe à un autre groupe de la liste, et le retient sur l'appareil. */
   ouvrirGroupe(id: string): void {
     this.choix.set(id);
-    ecrireCle(CLE_GROUPE, id);
+    ecrireCle(CLES_STOCKAGE.groupe, id);
   }
 
   /** Suit une collection du groupe ouvert. */

@@ -10,6 +10,8 @@ export type ZoneStockage = 'local' | 'session';
 export const CLES_STOCKAGE = {
   /** Dernier code de groupe employé. */
   code: 'dunevarosi_code',
+  /** Id du groupe que l'espace de gestion ouvre d'abord. */
+  groupe: 'wonsara_groupe',
   /** Accès rapide : `AccesRapide`. */
   acces: 'dunevarosi_acces',
   /** Essais manqués de la page de connexion. */

@@ -50,7 +50,6 @@ import { PlaceAppareil } from './place-appareil';
 const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
 type Champ = (typeof CHAMPS)[number];
 
-const CLE_GROUPE = 'wonsara_groupe';
 const TROP_D_ESSAIS_S = 900;
 
 const MESSAGES: Readonly<Record<string, string>> = {
@@ -288,7 +287,7 @@ export class Connexion {
 function retenirSurAppareil(session: Session, { code, identifiant }: SaisieConnexion): void {
   const { uid, role, groupeId } = session;
   ecrireCle(CLES_STOCKAGE.code, code);
-  if (role !== 'membre' && groupeId) ecrireCle(CLE_GROUPE, groupeId);
+  if (role !== 'membre' && groupeId) ecrireCle(CLES_STOCKAGE.groupe, groupeId);
   if (role === 'admin' || role === 'tresorier') {
     ecrireAccesRapide({ uid, code, identifiant, gestion: true });
   }

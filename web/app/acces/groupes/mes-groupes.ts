@@ -1,15 +1,13 @@
 import { Injectable, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
-import { ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
+import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
 import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
 import type { GroupePrincipal } from '@commun/regles/groupe-choisi';
 import { cheminDuSite } from '../../partage/chemins';
 
 const FONCTION = '/.netlify/functions/espace';
-/** Le groupe que l'espace de gestion ouvre d'abord. */
-const CLE_GROUPE = 'wonsara_groupe';
 
 /** Un compte de la personne, et son groupe. */
 export interface GroupeDuCompte {
@@ -172,7 +170,7 @@ export class MesGroupes {
 
   /** Recharge l'application, dans ce groupe du compte ouvert. */
   rouvrir(groupeId: string, chemin = '/'): void {
-    if (/^[\w-]{1,128}$/.test(groupeId)) ecrireCle(CLE_GROUPE, groupeId);
+    if (/^[\w-]{1,128}$/.test(groupeId)) ecrireCle(CLES_STOCKAGE.groupe, groupeId);
     rechargementVoulu();
     location.assign(cheminDuSite(chemin, location.origin));
   }
