@@ -2,10 +2,8 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type ParamMap, RedirectCommand, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Acces } from './acces/acces';
+import { espaceDe } from './partage/chemins';
 import { cheminDeDepart } from './partage/depart';
-
-/** L'espace du rôle : les membres ont le leur, tous les autres gèrent. */
-const espaceDe = (role: string): string => (role === 'membre' ? '/m' : '/g');
 
 const enRecord = (requete: ParamMap): Record<string, string | undefined> =>
   Object.fromEntries(requete.keys.map((cle) => [cle, requete.get(cle) ?? undefined]));

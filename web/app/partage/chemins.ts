@@ -4,6 +4,9 @@ import { CHEMINS_RACINE } from './depart';
 /** Le chemin d'une adresse de l'application, sans requête ni ancre. */
 export const cheminSeul = (url: string): string => url.split(/[?#]/, 1)[0] || '/';
 
+/** L'espace du rôle : les membres ont le leur, tous les autres gèrent. */
+export const espaceDe = (role: string): string => (role === 'membre' ? '/m' : '/g');
+
 /** L'adresse est-elle dans l'espace de gestion ou celui des membres ? */
 export const dansUnEspace = (url: string): boolean => /^\/[gm](?=[/?#]|$)/.test(url);
 

@@ -1,5 +1,6 @@
 import { Injectable, computed, effect, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { espaceDe } from '../partage/chemins';
 import { Biometrie } from './biometrie';
 import { bioDisponible } from './cle-appareil';
 import { CodeCompte } from './code-compte';
@@ -114,7 +115,7 @@ export class Verrou {
     const compte = this.etat.compte();
     if (!compte) return;
     this.verrouillage.afficher(compte.uid, this.memoire.ici(compte.uid).bio);
-    void this.routeur.navigateByUrl(compte.role === 'membre' ? '/m' : '/g');
+    void this.routeur.navigateByUrl(espaceDe(compte.role));
   }
   deverrouiller(): Promise<void> {
     return this.deverrouillage.deverrouiller();

@@ -37,6 +37,7 @@ import { MAX_APPAREILS } from '@commun/regles/appareils';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { HaloOr } from '../../plateforme/halo';
 import { ecrireAccesRapide, lireAccesRapide } from '../../verrou/cet-appareil';
+import { espaceDe } from '../../partage/chemins';
 import { Verrou } from '../../verrou/verrou';
 import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
@@ -249,9 +250,7 @@ export class Connexion {
     this.verrou.noterConnexionParMdp();
     this.mdp.set('');
     // Un espace qui ne se charge pas est expliqué par la racine.
-    await this.routeur
-      .navigateByUrl(session.role === 'membre' ? '/m' : '/g')
-      .catch(() => undefined);
+    await this.routeur.navigateByUrl(espaceDe(session.role)).catch(() => undefined);
   }
 
   private refuser({ code, message }: ErreurApi): void {

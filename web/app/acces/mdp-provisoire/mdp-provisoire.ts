@@ -14,6 +14,7 @@ import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
 import { identifiantConnexion } from '@commun/regles/identite';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
+import { espaceDe } from '../../partage/chemins';
 import { HaloOr } from '../../plateforme/halo';
 import { Plateforme } from '../../plateforme/plateforme';
 import { Acces } from '../acces';
@@ -82,9 +83,7 @@ export class MdpProvisoire {
       for (const champ of [this.actuel, this.nouv, this.conf]) champ.set('');
       this.plateforme.succes('Mot de passe enregistré : vous seul le connaissez');
       // Un espace qui ne se charge pas est expliqué par la racine.
-      await this.routeur
-        .navigateByUrl(session.role === 'membre' ? '/m' : '/g')
-        .catch(() => undefined);
+      await this.routeur.navigateByUrl(espaceDe(session.role)).catch(() => undefined);
     } catch (cause) {
       this.refuser(cause);
     } finally {
