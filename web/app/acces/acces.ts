@@ -1,4 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { SaisieConnexion } from '@commun/regles/acces';
 
@@ -34,6 +35,7 @@ class MdpGarde {
 @Injectable({ providedIn: 'root' })
 export class Acces {
   private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
 
   /** Tant qu'il est là, la page de connexion s'ouvre même à qui est connecté. */
   readonly prefill = signal<PrefillConnexion | null>(null);
@@ -44,6 +46,13 @@ export class Acces {
   private readonly mdp = new MdpGarde();
   private readonly mdpCode = new MdpGarde();
   private readonly provisoires = new Map<string, boolean>();
+
+  /** Ouvre la page de connexion, remplie, même à qui est déjà connecté. */
+  async versConnexion(prefill: PrefillConnexion | null): Promise<void> {
+    this.prefill.set(prefill);
+    // Un écran qui ne se charge pas est expliqué par la racine.
+    await this.routeur.navigateByUrl('/connexion').catch(() => undefined);
+  }
 
   /** Garde dix minutes le mot de passe qui vient d'ouvrir une session. */
   noterMdpConnexion(mdp: string): void {

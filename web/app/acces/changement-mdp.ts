@@ -1,9 +1,8 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import type { SaisieConnexion } from '@commun/regles/acces';
-import { Acces, type PrefillConnexion } from './acces';
+import { Acces } from './acces';
 import type { NouveauMdp } from './nouveau-mdp';
 
 /** La fonction serveur des mots de passe à choisir. */
@@ -29,7 +28,6 @@ export function lireCompte(recu: Record<string, unknown>): CompteOubli {
 export class ChangementMdp {
   private readonly k = inject(ClientDonnees);
   private readonly acces = inject(Acces);
-  private readonly routeur = inject(Router);
   private readonly vie = inject(DestroyRef);
 
   readonly envoi = signal(false);
@@ -57,7 +55,8 @@ export class ChangementMdp {
         identifiant: enTexte(recu['identifiant']) || connu.identifiant,
       };
       // Le formulaire reste en envoi jusqu'à l'arrivée de la connexion, qui continue seule.
-      if (fait.code && fait.identifiant) await this.versConnexion({ ...fait, mdp, auto: true });
+      if (fait.code && fait.identifiant)
+        await this.acces.versConnexion({ ...fait, mdp, auto: true });
       this.fait.set(fait);
     } catch (cause) {
       this.erreur.set(texteErreurAppel(cause));
@@ -68,12 +67,6 @@ export class ChangementMdp {
 
   seConnecter(): void {
     const fait = this.fait();
-    if (fait) void this.versConnexion(fait);
-  }
-
-  private async versConnexion(prefill: PrefillConnexion): Promise<void> {
-    this.acces.prefill.set(prefill);
-    // Un écran qui ne se charge pas est expliqué par la racine.
-    await this.routeur.navigateByUrl('/connexion').catch(() => undefined);
+    if (fait) void this.acces.versConnexion(fait);
   }
 }

@@ -8,7 +8,7 @@ import {
 } from '@angular/core';
 import { Location } from '@angular/common';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { AntiRobot } from '@commun/kit/captcha';
@@ -17,7 +17,7 @@ import { Icone } from '@commun/kit/icone';
 import { type SaisieConnexion, jetonValide } from '@commun/regles/acces';
 import { jetonLien } from '@commun/regles/invitation';
 import { HaloOr } from '../../plateforme/halo';
-import { Acces, type PrefillConnexion } from '../acces';
+import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { CODE_FAUX, CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
@@ -63,8 +63,7 @@ interface ReponseInscrire {
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Adhesion {
-  private readonly acces = inject(Acces);
-  private readonly routeur = inject(Router);
+  protected readonly acces = inject(Acces);
   private readonly vie = inject(DestroyRef);
   private readonly focus = new FocusArrivee();
 
@@ -219,7 +218,7 @@ export class Adhesion {
       };
       this.fin.set(fin);
       if (recu.attente === true) this.avancee.set('attente');
-      else await this.versConnexion({ ...fin, mdp, auto: true });
+      else await this.acces.versConnexion({ ...fin, mdp, auto: true });
     } catch (cause) {
       this.refuser(enErreurApi(cause));
     } finally {
@@ -235,11 +234,5 @@ export class Adhesion {
     const id = CHAMPS_REFUSES[erreur.code];
     this.message.set(id ? '' : texte);
     if (id) this.focus.ensuite(() => this.signaler(texte, id));
-  }
-
-  protected async versConnexion(prefill: PrefillConnexion | null): Promise<void> {
-    this.acces.prefill.set(prefill);
-    // Un écran qui ne se charge pas est expliqué par la racine.
-    await this.routeur.navigateByUrl('/connexion').catch(() => undefined);
   }
 }

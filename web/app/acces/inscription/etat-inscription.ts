@@ -150,10 +150,8 @@ export class EtatInscription extends JetonAntiRobot {
     }
   }
 
-  /** La page de connexion s'ouvre remplie, même à qui est déjà connecté. */
   seConnecter(code: string, identifiant: string): void {
-    this.acces.prefill.set({ code, identifiant });
-    void this.routeur.navigateByUrl('/connexion');
+    void this.acces.versConnexion({ code, identifiant });
   }
 
   /** Reprend le compte ouvert, s'il a un mot de passe à lui. */
