@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { formatNombre } from '@commun/regles/montants';
+import { copier } from './copier';
 import { Icone } from './icone';
 
 /** Ce que le membre fait lui-même quand le groupe reçoit Orange Money sur son numéro. */
@@ -23,10 +24,7 @@ export class InstructionsOm {
   private readonly chiffres = computed(() => this.numero().replace(/[^\d+]/g, ''));
 
   protected async copier(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(this.chiffres());
-    } catch {
-      // Refusé par l'appareil : le numéro reste affiché, à recopier.
-    }
+    // Refusé par l'appareil : le numéro reste affiché, à recopier.
+    await copier(this.chiffres());
   }
 }

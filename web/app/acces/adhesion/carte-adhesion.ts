@@ -10,6 +10,7 @@ import {
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { Boites } from '@commun/kit/boites';
+import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
@@ -168,11 +169,7 @@ export class CarteAdhesion {
 
   protected async copier(): Promise<void> {
     if (!this.lien()) return;
-    try {
-      await navigator.clipboard.writeText(this.message());
-      this.plateforme.succes('Message et lien copiés');
-    } catch {
-      this.plateforme.erreur('Copie impossible sur cet appareil');
-    }
+    if (await copier(this.message())) this.plateforme.succes('Message et lien copiés');
+    else this.plateforme.erreur('Copie impossible sur cet appareil');
   }
 }

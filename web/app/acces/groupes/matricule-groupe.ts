@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { adresseServeur } from '@commun/donnees/pont-natif';
+import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
@@ -37,12 +38,8 @@ export class MatriculeGroupe {
   protected readonly envoi = signal(false);
 
   protected async copier(code: string): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(code);
-      this.dialogues.dire('Code copié');
-    } catch {
-      this.dialogues.dire('Copie impossible : sélectionnez le code', true);
-    }
+    if (await copier(code)) this.dialogues.dire('Code copié');
+    else this.dialogues.dire('Copie impossible : sélectionnez le code', true);
   }
 
   protected async generer(): Promise<void> {

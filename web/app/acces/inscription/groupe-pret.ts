@@ -8,6 +8,7 @@ import {
   signal,
 } from '@angular/core';
 import { AvisCourant } from '@commun/kit/avis';
+import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
 import { lienWhatsapp } from '@commun/regles/destinataires';
 import { ADRESSE_PRODUIT, NOM_PRODUIT } from '@commun/regles/produit';
@@ -36,9 +37,7 @@ export class GroupePret {
   }
 
   protected async copier(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(this.code());
-    } catch {
+    if (!(await copier(this.code()))) {
       this.avis.erreur('Copie impossible sur cet appareil');
       return;
     }
