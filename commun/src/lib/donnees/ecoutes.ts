@@ -1,11 +1,12 @@
 import { DestroyRef, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Signal, WritableSignal } from '@angular/core';
-import type {
-  Champs,
-  DocAvecId,
-  DocumentBrut,
-  SpecDocument,
-  SpecListe,
+import {
+  type Champs,
+  type DocAvecId,
+  type DocumentBrut,
+  type SpecDocument,
+  type SpecListe,
+  avecId,
 } from '@commun/regles/documents';
 import { comparerIds } from './documents-suivis';
 import type { ErreurApi } from './erreur-api';
@@ -160,10 +161,6 @@ export class Ecoutes {
       this.toucher.oublier(doc);
     };
   }
-}
-
-function avecId<T>({ id, data }: DocumentBrut): DocAvecId<T> {
-  return { ...data, id } as DocAvecId<T>;
 }
 
 /**

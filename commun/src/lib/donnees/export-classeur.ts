@@ -1,5 +1,5 @@
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
-import type { DocAvecId, DocumentBrut, SpecListe } from '@commun/regles/documents';
+import { type DocumentBrut, type SpecListe, enFiches } from '@commun/regles/documents';
 import { decroissant } from '@commun/regles/ecritures';
 import type {
   Cotisation,
@@ -79,12 +79,8 @@ async function lireAnnexes(
   source: SourceExport,
   groupeId: string,
 ): Promise<Pick<DonneesClasseur, 'prets' | 'tontines'>> {
-  const lire = async <T>(collection: string): Promise<DocAvecId<T>[]> => {
-    const docs = await source.lireDocs({ collection, filtres: [['groupeId', '==', groupeId]] });
-    return docs
-      .filter(({ exists, data }) => exists && data)
-      .map(({ id, data }) => ({ ...data, id }) as DocAvecId<T>);
-  };
+  const lire = async <T>(collection: string) =>
+    enFiches<T>(await source.lireDocs({ collection, filtres: [['groupeId', '==', groupeId]] }));
   const { prets, tontine } = source.fonctions();
   const [listePrets, listeTontines] = await Promise.all([
     prets ? lire<Pret>('prets') : null,

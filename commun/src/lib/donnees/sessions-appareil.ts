@@ -13,6 +13,7 @@ import {
   type DocumentBrut,
   type OperationEcriture,
   type SpecListe,
+  enFiches,
 } from '@commun/regles/documents';
 import { CLES_VERROU, avecEntree, lireTable, versB64u } from '@commun/regles/verrou';
 import type { Compte } from './compte';
@@ -212,8 +213,7 @@ export class SessionsAppareil {
 
   private async fichesDe(uid: string): Promise<FicheAppareil[]> {
     const filtres: SpecListe['filtres'] = [['uid', '==', String(uid)]];
-    const docs = await this.documents.requete({ collection: 'sessions', filtres });
-    return docs.filter((d) => d.exists).map((d) => ({ ...d.data, id: d.id }));
+    return enFiches(await this.documents.requete({ collection: 'sessions', filtres }));
   }
 }
 

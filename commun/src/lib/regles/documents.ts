@@ -14,6 +14,15 @@ export interface DocumentBrut {
 /** Document livré aux écrans : ses champs, et son id par-dessus. */
 export type DocAvecId<T = Champs> = T & { id: string };
 
+export function avecId<T>({ id, data }: DocumentBrut): DocAvecId<T> {
+  return { ...data, id } as DocAvecId<T>;
+}
+
+/** Les documents qui existent, tels que les écrans les lisent. */
+export function enFiches<T>(docs: readonly DocumentBrut[]): DocAvecId<T>[] {
+  return docs.filter(({ exists }) => exists).map((doc) => avecId<T>(doc));
+}
+
 export type OperateurFiltre = '==' | 'in' | '>=';
 /** Champ (chemin à points permis), opérateur, valeur. */
 export type Filtre = [champ: string, operateur: OperateurFiltre, valeur: unknown];

@@ -7,6 +7,7 @@ import {
   autresAppareils,
   doubleARemplacer,
 } from '@commun/regles/appareils';
+import { enFiches } from '@commun/regles/documents';
 
 /** Un compte n'est ouvert que sur quelques appareils : le nouveau attend qu'une place se libère. */
 export class PlaceAppareil {
@@ -31,9 +32,8 @@ export class PlaceAppareil {
         this.k.requete({ collection: 'sessions', filtres: [['uid', '==', uid]] }),
         this.k.moiAppareil(),
       ]);
-      const fiches = docs.filter((d) => d.exists).map((d) => ({ ...d.data, id: d.id }));
       moi = identite;
-      autres = autresAppareils(fiches, moi);
+      autres = autresAppareils(enFiches(docs), moi);
     } catch {
       return true;
     }
