@@ -4,6 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { essayerNatif } from '@commun/donnees/pont-natif';
 import { ecrireNombre, lireNombre } from '@commun/donnees/stockage';
 import { filter, firstValueFrom } from 'rxjs';
+import { attendre } from '../partage/attendre';
 
 const PAGE = '/partage-preuve';
 const CLE_VU = 'wonsara_partage_vu';
@@ -12,8 +13,6 @@ const PAUSE_MS = 400;
 /** Restée ce temps sur sa page, l'image est tenue pour vue. */
 const VUE_MS = 4_000;
 const ESSAIS_MAX = 3;
-
-const attendre = (ms: number) => new Promise((finir) => setTimeout(finir, ms));
 
 /** Mène à la page des preuves de paiement quand une image a été partagée vers l'application native. */
 @Injectable({ providedIn: 'root' })

@@ -12,6 +12,7 @@ import {
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { ecrireCle, heureServeur, lireCle } from '@commun/donnees/stockage';
 import type { OperationEcriture } from '@commun/regles/documents';
+import { idRappelValide } from '../partage/depart';
 import { hacherSha256 } from '../verrou/empreinte';
 import { abonnement, abonner, adresseNative, texteEchec } from './adresse-push';
 import { estIOS } from './appareil';
@@ -219,7 +220,7 @@ export class NotificationsPush {
     const ecoute = essayerNatif(() =>
       natif.ecouter?.('pushNotificationActionPerformed', (e) => {
         const rappel = e?.notification?.data?.rappel;
-        if (typeof rappel !== 'string' || !/^[\w-]{6,64}$/.test(rappel)) return;
+        if (typeof rappel !== 'string' || !idRappelValide(rappel)) return;
         void this.routeur.navigate(['/rappel', rappel]);
       }),
     );

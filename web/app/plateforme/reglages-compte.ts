@@ -11,6 +11,7 @@ import {
   lireReglages,
   sansEchos,
 } from '@commun/regles/regles-compte';
+import { attendre } from '../partage/attendre';
 import { Verrou } from '../verrou/verrou';
 import { Animations } from './animations';
 import { Sons } from './sons/sons';
@@ -70,7 +71,7 @@ export class ReglagesCompte {
     const uid = this.uid();
     const limite = performance.now() + PRETS_MAX_MS;
     while (uid && uid === this.uid() && uid !== this.recuPour && performance.now() < limite) {
-      await new Promise((finir) => setTimeout(finir, PRETS_REGARD_MS));
+      await attendre(PRETS_REGARD_MS);
     }
   }
 

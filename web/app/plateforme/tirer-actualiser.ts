@@ -11,6 +11,7 @@ import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
+import { attendre } from '../partage/attendre';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
 import { Vibration } from './vibration';
@@ -27,8 +28,6 @@ const SANS_TIRER =
   'input, textarea, select, [contenteditable], [role="dialog"], .w-tabbar, [data-sans-tirer]';
 
 type Etat = 'repos' | 'tire' | 'pret' | 'charge' | 'fini';
-
-const attendre = (ms: number) => new Promise((finir) => setTimeout(finir, ms));
 
 /** Tirer la page depuis son haut redemande les données, et installe une nouvelle version s'il y en a une. */
 @Component({

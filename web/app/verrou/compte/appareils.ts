@@ -22,6 +22,7 @@ import {
   appareilsActifs,
   nomAppareil,
 } from '@commun/regles/appareils';
+import { attendre } from '../../partage/attendre';
 import { ligneAppareil } from '../../partage/ligne-appareil';
 
 /** Le temps que la ligne s'en aille. */
@@ -94,7 +95,7 @@ export class Appareils {
     const ids = groupe.ids.filter((id) => id !== this.sid());
     this.erreur.set('');
     this.retire.set(groupe.cle);
-    await new Promise((fini) => setTimeout(fini, DEPART_MS));
+    await attendre(DEPART_MS);
     const revocations = ids.map((id) => this.k.revoquerSession(id));
     if (groupe.ici) {
       await Promise.allSettled(revocations);

@@ -1,0 +1,2 @@
+export const attendre = (ms: number): Promise<void> =>
+  new Promise((finir) => setTimeout(finir, ms));
