@@ -13,6 +13,18 @@ export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
   return trouve ? avecId<Groupe>(trouve) : null;
 }
 
+export const lireGroupe = (magasin: Magasin, id: string): Groupe => ({
+  ...magasin.champs('groupes', id),
+  id,
+});
+
+/** Supprimé pour de bon : plus personne ne l'ouvre. */
+export const estArchive = ({ suppression }: Groupe): boolean => suppression?.statut === 'acceptee';
+
+/** Ses membres le lisent encore, sans rien y écrire. */
+export const estFerme = (groupe: Groupe): boolean =>
+  estArchive(groupe) || groupe.suppression?.statut === 'demandee';
+
 /** Les personnes du groupe : ses administrateurs, puis ses membres qui n'en sont pas. */
 export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {
   const admins = groupe.clientUid

@@ -37,6 +37,11 @@ export class Appelant implements Identite {
     this.actif = this.fiche['actif'] !== false && this.fiche['supprime'] !== true;
   }
 
+  /** Quelqu'un qui n'est pas là : ce que son compte lui permettrait. */
+  static titulaire(magasin: Magasin, uid: string): Appelant {
+    return new Appelant(magasin, { uid, s: '', groupeId: '' });
+  }
+
   /** Le nom que les fiches gardent de lui. */
   get nom(): string {
     return nomComplet(this.fiche);

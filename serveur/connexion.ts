@@ -2,7 +2,7 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { erreurMotDePasse } from '../commun/src/lib/regles/mot-de-passe.ts';
-import { chercherPersonnes, groupeParCode } from './annuaire.ts';
+import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import { hacherMdp, type Comptes, type SessionOuverte } from './comptes.ts';
@@ -39,7 +39,7 @@ export function trouverGroupe(magasin: Magasin, code: string): Groupe {
   if (!code.trim()) throw refuser('groupe-requis', 'Indiquez le matricule de votre groupe', 400);
   const groupe = groupeParCode(magasin, code);
   if (!groupe) throw refuser('groupe-inconnu', 'Matricule du groupe inconnu');
-  if (groupe.suppression?.statut === 'acceptee') {
+  if (estArchive(groupe)) {
     throw refuser(
       'groupe-archive',
       'Ce groupe a été supprimé : il n’est plus possible de s’y connecter',

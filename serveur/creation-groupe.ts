@@ -21,7 +21,7 @@ export function compteTenu({ role, actif, uid, fiche }: Appelant): string {
   return role === 'admin' && actif && responsable ? clientUid : '';
 }
 
-export function lireGroupe(magasin: Magasin, demande: Champs): GroupeDemande {
+export function lireGroupeDemande(magasin: Magasin, demande: Champs): GroupeDemande {
   const nom = texte(demande, 'nom').trim();
   if (!nom || nom.length > MAX_NOM) {
     throw refuser(`Le nom du groupe compte de 1 à ${MAX_NOM} caractères.`);

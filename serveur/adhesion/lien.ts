@@ -4,6 +4,7 @@ import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
 import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
 import { jetonLien, lienActif, placesLien } from '../../commun/src/lib/regles/invitation.ts';
 import { accesWhatsappActif } from '../../commun/src/lib/regles/whatsapp.ts';
+import { estFerme, lireGroupe } from '../annuaire.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
@@ -20,11 +21,6 @@ export interface LienOuvert {
   /** Un code prouve le numéro ; sans lui, un responsable accepte l'inscription. */
   whatsapp: boolean;
 }
-
-export const lireGroupe = (magasin: Magasin, id: string): Groupe => ({
-  ...magasin.champs('groupes', id),
-  id,
-});
 
 export function adresseDuLien({ magasin, adresse }: Outils, lienId: string): string {
   return `${adresse}/adhesion#${lienId}.${sceller(magasin, USAGE, lienId)}`;
@@ -70,8 +66,7 @@ export function ouvrirLien({ magasin, horloge }: Outils, texte: string): LienOuv
   const [lienId = '', sceau = ''] = jetonLien(texte).split('.');
   const lien = sceauJuste(magasin, USAGE, lienId, sceau) && magasin.champs(COLLECTION, lienId);
   const groupe = lien && lireGroupe(magasin, String(lien['groupeId']));
-  const enSuppression = groupe && /^(demandee|acceptee)$/.test(groupe.suppression?.statut ?? '');
-  if (!lien || !groupe || enSuppression) throw perdu('lien-invalide', 'Ce lien ne marche plus');
+  if (!lien || !groupe || estFerme(groupe)) throw perdu('lien-invalide', 'Ce lien ne marche plus');
   if (!lienActif(groupe.adhesion, horloge.maintenant())) {
     throw perdu('lien-expire', 'Ce lien a expiré');
   }

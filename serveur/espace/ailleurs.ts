@@ -10,7 +10,7 @@ import {
   telEtIndicatif,
 } from '../../commun/src/lib/regles/telephone.ts';
 import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
-import { groupeParCode, personnesDuGroupe } from '../annuaire.ts';
+import { estArchive, groupeParCode, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';
 import type { Appel, Outils } from '../fonctions/fonction.ts';
@@ -49,7 +49,7 @@ export function trouverAilleurs(
   const par = saisie.includes('@') ? 'email' : 'tel';
   const contact: Champs =
     par === 'email' ? { email: saisie } : telEtIndicatif(saisie, INDICATIF_DEFAUT);
-  const ouvert = groupe && groupe.suppression?.statut !== 'acceptee';
+  const ouvert = groupe && !estArchive(groupe);
   const siens = comptesDe(appel, ici);
   const nom = (p: Membre) => normaliserRecherche(nomComplet(p));
   const nomIci = nom(lirePersonne(magasin, ici).fiche);
@@ -71,11 +71,11 @@ export const aucunCompte = () =>
 export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): void {
   const { magasin } = appel;
   const groupeId = texte(magasin.champs('members', uid) ?? {}, 'groupeId');
-  const groupe = { ...magasin.champs('groupes', groupeId), id: groupeId };
-  const personnes = moi.actif && moi.estDe(groupeId) ? personnesDuGroupe(magasin, groupe) : [];
+  const siens = moi.actif && moi.estDe(groupeId);
+  const personnes = siens ? personnesDuGroupe(magasin, lireGroupe(magasin, groupeId)) : [];
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
-  const { actif, gere } = new Appelant(magasin, { uid, s: '', groupeId: '' });
+  const { actif, gere } = Appelant.titulaire(magasin, uid);
   // Qui est relié ouvre aussi ses autres comptes : pas ceux où elle tient une caisse.
   if (!confie || !actif || gere || compteReserve(appel, uid)) {
     throw interdit('Cette personne n’est pas reliée à votre compte');

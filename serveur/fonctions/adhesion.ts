@@ -26,9 +26,9 @@ import {
   desactiverLien,
   estPlein,
   exigerPlace,
-  lireGroupe,
   ouvrirLien,
 } from '../adhesion/lien.ts';
+import { lireGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';

@@ -8,7 +8,7 @@ import {
   etiquetteExercice,
 } from '../../commun/src/lib/regles/mois.ts';
 import { paiementCarte } from '../../commun/src/lib/regles/statuts.ts';
-import { lireGroupe } from '../adhesion/lien.ts';
+import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import type { Outils } from './fonction.ts';
@@ -21,7 +21,7 @@ const COLLECTION = 'cartesVisite';
 
 /** Ce responsable du groupe, tant qu'il l'est encore. */
 function responsable({ magasin, comptes }: Outils, uid: string, groupeId: string): Appelant | null {
-  const qui = new Appelant(magasin, { uid, s: '', groupeId });
+  const qui = Appelant.titulaire(magasin, uid);
   const enFonction = qui.voitTout && qui.estDe(groupeId) && qui.fiche['quitte'] !== true;
   return enFonction && comptes.compte(uid)?.etat === 'actif' ? qui : null;
 }
@@ -74,7 +74,7 @@ export const carteVisite: Methodes = {
     const [uid, groupeId] = [texte(carte, 'uid'), texte(carte, 'groupeId')];
     const qui = responsable(appel, uid, groupeId);
     const groupe = lireGroupe(magasin, groupeId);
-    if (!qui || groupe.suppression?.statut === 'acceptee') {
+    if (!qui || estArchive(groupe)) {
       throw new Refus(404, 'carte-inconnue', 'Cette carte n’existe pas ou n’est plus active');
     }
     const carteAnnee = anneeDeLaCarte(appel, uid, groupe);

@@ -1,10 +1,9 @@
 // Supprimer son compte pour un groupe : ce que la personne doit choisir, puis ce qui se passe.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe-choisi.ts';
 import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
 import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
-import { personnesDuGroupe } from '../annuaire.ts';
+import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { exigerMdpActuel, refusDEntrer } from '../connexion.ts';
@@ -71,7 +70,7 @@ export const compteSuppression = parAction({
 function situer(appel: Appel, qui: Appelant): Situation {
   const { magasin, comptes, corps } = appel;
   const groupeId = texte(corps, 'groupeId') || qui.groupeId;
-  const groupe = { ...magasin.champs('groupes', groupeId), id: groupeId } as Groupe;
+  const groupe = lireGroupe(magasin, groupeId);
   const client = compteTenu(qui);
   const tenu = !!client && groupe.clientUid === client;
   const parti = !qui.estDe(groupeId) || qui.fiche['suppressionCompte'];
@@ -100,12 +99,11 @@ function groupesDe({ magasin, comptes }: Appel, uid: string): Suite[] {
   return comptes.delaPersonne(uid).flatMap((compte) => {
     const { fiche } = lirePersonne(magasin, compte.uid);
     if (fiche.actif === false || refusDEntrer(comptes, fiche)) return [];
-    const qui = new Appelant(magasin, { uid: compte.uid, s: '', groupeId: '' });
+    const qui = Appelant.titulaire(magasin, compte.uid);
     return [...qui.groupes].flatMap((groupeId) => {
-      const groupe = magasin.champs('groupes', groupeId);
-      const suppression = groupe?.['suppression'] as Champs | null | undefined;
-      if (!groupe || /^(demandee|acceptee)$/.test(texte(suppression ?? {}, 'statut'))) return [];
-      const groupeNom = texte(groupe, 'nom');
+      const groupe = lireGroupe(magasin, groupeId);
+      if (estFerme(groupe)) return [];
+      const groupeNom = groupe.nom ?? '';
       return [{ uid: qui.uid, groupeId, groupeNom, roleNom: libelleDuProfil(qui.role) }];
     });
   });

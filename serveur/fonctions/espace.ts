@@ -3,6 +3,7 @@ import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
 import { telAffiche } from '../../commun/src/lib/regles/telephone.ts';
+import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { refusDEntrer } from '../connexion.ts';
@@ -30,7 +31,7 @@ export const espace = parAction({
     const { magasin, comptes } = appel;
     const moi = connecte(appel);
     const groupes = comptes.delaPersonne(moi.uid).flatMap(({ uid, personne }) => {
-      const qui = uid === moi.uid ? moi : titulaire(magasin, uid);
+      const qui = uid === moi.uid ? moi : Appelant.titulaire(magasin, uid);
       if (qui.fiche['supprime'] === true) return [];
       return groupesOuverts(magasin, qui).map((groupeId) => {
         const groupe = magasin.champs('groupes', groupeId) ?? {};
@@ -58,7 +59,7 @@ export const espace = parAction({
     const uid = exigerSien(appel, texte(corps, 'uid'));
     const refus = refusDEntrer(comptes, lirePersonne(magasin, uid).fiche);
     if (refus) throw refus;
-    const [groupeId] = groupesOuverts(magasin, titulaire(magasin, uid));
+    const [groupeId] = groupesOuverts(magasin, Appelant.titulaire(magasin, uid));
     if (!groupeId) throw new Refus(403, 'groupe-archive', 'Ce groupe a été supprimé');
     return comptes.ouvrir(uid, groupeId);
   },
@@ -66,7 +67,7 @@ export const espace = parAction({
   principal(appel) {
     const { magasin, corps } = appel;
     const [uid, groupeId] = [exigerSien(appel, texte(corps, 'uid')), texte(corps, 'groupeId')];
-    if (!titulaire(magasin, uid).estDe(groupeId))
+    if (!Appelant.titulaire(magasin, uid).estDe(groupeId))
       throw interdit('Ce groupe n’est pas l’un des vôtres');
     choisirPrincipal(appel, { uid, groupeId });
     return { principal: { uid, groupeId } };
@@ -118,7 +119,7 @@ export const espace = parAction({
     const resume = {
       ...{ groupeNom: texte(groupe, 'nom'), groupeCode: texte(groupe, 'code') },
       ...{ matricule, prenom, nom, tel: telAffiche(fiche), email },
-      role: libelleDuProfil(titulaire(magasin, uid).role),
+      role: libelleDuProfil(Appelant.titulaire(magasin, uid).role),
     };
     return { preuve: prouver(appel, moi, uid), resume };
   },
@@ -137,14 +138,8 @@ export const espace = parAction({
 /** Un code ne vaut que pour la personne qui l'a demandé. */
 const usage = ({ uid }: Appelant): string => `relier/${uid}`;
 
-const titulaire = (magasin: Magasin, uid: string) =>
-  new Appelant(magasin, { uid, s: '', groupeId: '' });
-
 const groupesOuverts = (magasin: Magasin, qui: Appelant): string[] =>
-  [...qui.groupes].filter((id) => {
-    const suppression = magasin.champs('groupes', id)?.['suppression'] as Champs | undefined;
-    return suppression?.['statut'] !== 'acceptee';
-  });
+  [...qui.groupes].filter((id) => !estArchive(lireGroupe(magasin, id)));
 
 const etatDans = (fiche: Champs) =>
   fiche['quitte'] === true ? 'quitte' : fiche['actif'] === false ? 'desactive' : '';

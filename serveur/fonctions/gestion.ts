@@ -1,4 +1,4 @@
-import { compteTenu, creerGroupe, lireGroupe } from '../creation-groupe.ts';
+import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, parAction } from './fonction.ts';
 
@@ -8,7 +8,7 @@ export const gestion = parAction({
     const { magasin, corps } = appel;
     const clientUid = compteTenu(connecte(appel));
     if (!clientUid) throw interdit('Seul le responsable du compte crée un groupe');
-    const groupe = lireGroupe(magasin, corps);
+    const groupe = lireGroupeDemande(magasin, corps);
     return magasin.transaction(() => {
       // Une création dont la réponse s'est perdue est souvent renvoyée telle quelle.
       const siens = magasin.chercher({

@@ -17,7 +17,7 @@ import { jourLimiteDe } from '../../commun/src/lib/regles/mois.ts';
 import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
 import { estFiche } from '../champs.ts';
 import { hacherMdp } from '../comptes.ts';
-import { compteTenu, creerGroupe, lireGroupe } from '../creation-groupe.ts';
+import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';
 import { exigerHumain } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { illisible, Refus } from '../refus.ts';
@@ -42,7 +42,7 @@ export const inscription: Methodes = {
     const [erreur] = erreursCreation(valeurs, { memeCompte });
     if (erreur) throw refuser(erreur.message);
     const groupe = {
-      ...lireGroupe(magasin, champ(corps, 'groupe')),
+      ...lireGroupeDemande(magasin, champ(corps, 'groupe')),
       jourLimite: jourLimiteDe(valeurs),
       /** Ce que le responsable annonce ; les membres s'ajoutent ensuite. */
       membresPrevus: nombreMembres(valeurs),

@@ -5,7 +5,7 @@ import { parentDe } from '../../commun/src/lib/regles/lies.ts';
 import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
 import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
 import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
-import { groupeParCode } from '../annuaire.ts';
+import { estArchive, groupeParCode } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
@@ -38,7 +38,7 @@ export const mdpOublie = parAction({
   existe(appel) {
     verifierQuestions(appel);
     const groupe = groupeParCode(appel.magasin, texte(appel.corps, 'code'));
-    if (!groupe || groupe.suppression?.statut === 'acceptee') {
+    if (!groupe || estArchive(groupe)) {
       noterInconnu(appel);
       return { groupe: false, existe: false };
     }

@@ -1,26 +1,20 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { POIDS_MAX_PREUVE, octetsDataUrl } from '../../commun/src/lib/regles/preuve.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
+import { sceauJuste, sceller } from '../sceau.ts';
 import { connecte, parAction, type Appel } from './fonction.ts';
 
 const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 
+const USAGE = 'paiement';
+
 /** Laisse joindre une preuve à ce seul paiement, sans session. */
-export function jetonDePaiement(magasin: Magasin, paiementId: string): string {
-  let cle = magasin.lireReglage('cle-paiements');
-  if (!cle) magasin.ecrireReglage('cle-paiements', (cle = randomBytes(32).toString('base64url')));
-  return createHmac('sha256', cle).update(paiementId).digest('base64url');
-}
+export const jetonDePaiement = (magasin: Magasin, paiementId: string): string =>
+  sceller(magasin, USAGE, paiementId);
 
 function exigerPayeur(appel: Appel, paiementId: string, membreId: unknown): void {
-  const jeton = texte(appel.corps, 'jeton');
-  if (jeton) {
-    const attendu = Buffer.from(jetonDePaiement(appel.magasin, paiementId));
-    const recu = Buffer.from(jeton);
-    if (recu.length === attendu.length && timingSafeEqual(recu, attendu)) return;
-  }
+  if (sceauJuste(appel.magasin, USAGE, paiementId, texte(appel.corps, 'jeton'))) return;
   if (connecte(appel).uid !== membreId) throw interdit();
 }
 

@@ -58,7 +58,7 @@ export function compteReserve(
 ): boolean {
   const relies = comptes.delaPersonne(uid).map((compte) => compte.uid);
   return [uid, ...relies].some((id) => {
-    const qui = new Appelant(magasin, { uid: id, s: '', groupeId: '' });
+    const qui = Appelant.titulaire(magasin, id);
     return qui.role === 'admin' || (id !== uid && qui.gere);
   });
 }

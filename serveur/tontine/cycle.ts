@@ -1,7 +1,7 @@
 // Une tontine naît, se règle tant que rien n'a commencé, enchaîne ses cycles, ou disparaît.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import { sommeMontants } from '../../commun/src/lib/regles/ecritures.ts';
-import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { lireMontant } from '../../commun/src/lib/regles/montants.ts';
 import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
 import { totalRemis } from '../../commun/src/lib/regles/tontine/caisse.ts';
@@ -26,7 +26,7 @@ import {
 } from '../../commun/src/lib/regles/tontine/tours.ts';
 import { tontineDuGroupe } from '../../commun/src/lib/regles/tontine/versements.ts';
 import { modeModification } from '../../commun/src/lib/regles/tontine/votes.ts';
-import { personnesDuGroupe } from '../annuaire.ts';
+import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { estFiche } from '../champs.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -93,8 +93,8 @@ export function avecArrivants(
   tontine: Tontine,
   arrivants: readonly string[],
 ): Pick<Tontine, 'noms' | 'montants'> {
-  const groupe = { ...magasin.champs('groupes', tontine.groupeId ?? ''), id: tontine.groupeId };
-  const personnes = new Map(personnesDuGroupe(magasin, groupe as Groupe).map((p) => [p.id, p]));
+  const groupe = lireGroupe(magasin, tontine.groupeId ?? '');
+  const personnes = new Map(personnesDuGroupe(magasin, groupe).map((p) => [p.id, p]));
   const noms = { ...tontine.noms };
   const montants = { ...tontine.montants };
   for (const id of arrivants) {
