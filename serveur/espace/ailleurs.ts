@@ -18,13 +18,7 @@ import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
-import {
-  compteReserve,
-  lirePersonne,
-  masquerEmail,
-  masquerTel,
-  retrouver,
-} from '../mdp/retrouver.ts';
+import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { comptesDe } from './personne.ts';
@@ -76,8 +70,7 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
   const { actif, gere } = Appelant.titulaire(magasin, uid);
-  // Qui est relié ouvre aussi ses autres comptes : pas ceux où elle tient une caisse.
-  if (!confie || !actif || gere || compteReserve(appel, uid)) {
+  if (!confie || !actif || gere) {
     throw interdit('Cette personne n’est pas reliée à votre compte');
   }
 }

@@ -6,7 +6,7 @@ import type { Appel } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
 import { attendPremierMdp, poserMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
-import { Refus } from '../refus.ts';
+import { interdit, Refus } from '../refus.ts';
 import {
   aucunCompte,
   dejaProuve,
@@ -47,6 +47,10 @@ export async function rejoindreParMdp(appel: Appel, moi: Appelant): Promise<Lien
   const [premier] = ailleurs.personnes;
   // La même demande, renvoyée après une réponse perdue.
   if (comptesDe(appel, ici).has(premier.id)) return { lie: true, uid: premier.id };
+  // Le compte à relier ouvrirait aussi ceux-là, et un responsable choisit qui est confié à qui.
+  if (pour && comptesDe(appel, pour).size > 1) {
+    throw interdit('Cette personne a déjà plusieurs groupes : elle ajoute celui-ci elle-même.');
+  }
 
   const mdp = texte(corps, 'mdp');
   if (!mdp && (pour || !dejaProuve(appel, moi, premier))) {

@@ -182,7 +182,7 @@ it('un parent relie le compte d’une personne qui lui est confiée, pas d’une
   ] as const) {
     expect((await relier(qui, pour))['code']).toBe('permission-denied');
   }
-  // Sokhna tient un autre groupe : qui la relie n'y passe pas.
+  // Sokhna a déjà un autre groupe : qui se la fait confier n'y passe pas.
   comptes.creer(enfant, { personne: DEMO.perso });
   expect((await relier('membre', enfant))['code']).toBe('permission-denied');
   comptes.separer(enfant, DEMO.perso);
@@ -190,7 +190,9 @@ it('un parent relie le compte d’une personne qui lui est confiée, pas d’une
   // Son mot de passe là-bas est provisoire : celui du parent le remplace.
   expect((await relier('membre', enfant))['code']).toBe('mdp-actuel-requis');
   const mdpActuel = MDP_ESSAI;
-  expect(await relier('membre', enfant, { mdpActuel })).toEqual({ lie: true, uid: AUTRE });
+  for (let envoi = 0; envoi < 2; envoi++) {
+    expect(await relier('membre', enfant, { mdpActuel })).toEqual({ lie: true, uid: AUTRE });
+  }
   expect(await groupesDe('membre')).toEqual([DEMO.membre, DEMO.membreTontine]);
 
   const { jeton } = await comptes.ouvrir(AUTRE);
