@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   computed,
   effect,
   inject,
@@ -11,6 +10,7 @@ import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { attendre } from '../partage/attendre';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
@@ -62,9 +62,7 @@ export class TirerActualiser {
 
   constructor() {
     this.vibration.brancher();
-    const ecoute = new AbortController();
-    inject(DestroyRef).onDestroy(() => ecoute.abort());
-    const options = { passive: true, signal: ecoute.signal };
+    const options = { passive: true, signal: jusquaLaFin() };
     document.addEventListener('touchstart', (e) => this.poser(e), options);
     document.addEventListener('touchmove', (e) => this.tirer(e), options);
     document.addEventListener('touchend', () => this.lacher(), options);

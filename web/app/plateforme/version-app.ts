@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SwUpdate } from '@angular/service-worker';
 import { rechargementVoulu } from '@commun/donnees/stockage';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 
 const INTERVALLE_VERIF_VERSION = 300_000;
 const RECHERCHE_MAX_MS = 15_000;
@@ -36,14 +37,12 @@ export class VersionApp {
       this.versionServie = IRRECUPERABLE;
       this._nouvelleVersion.set(true);
     });
-    const ecoute = new AbortController();
-    this.fin.onDestroy(() => ecoute.abort());
     document.addEventListener(
       'visibilitychange',
       () => {
         if (document.visibilityState === 'visible') this.verifierVersion();
       },
-      { signal: ecoute.signal },
+      { signal: jusquaLaFin(this.fin) },
     );
     this.verifierVersion(true);
   }

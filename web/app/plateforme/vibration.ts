@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { essayerNatif, greffons } from '@commun/donnees/pont-natif';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { estIOS } from './appareil';
 
 const CLE = 'wonsara_vibration';
@@ -60,11 +61,9 @@ export class Vibration {
   brancher(): void {
     if (this.branche) return;
     this.branche = true;
-    const ecoute = new AbortController();
-    this.fin.onDestroy(() => ecoute.abort());
     document.addEventListener('click', (e) => this.surClic(e), {
       capture: true,
-      signal: ecoute.signal,
+      signal: jusquaLaFin(this.fin),
     });
   }
 

@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 
 /**
  * Écoute la fenêtre avant tout le reste de la page, tant que le composant vit. À appeler pendant sa
@@ -8,7 +8,5 @@ export function ecouterAvantLaPage<N extends string>(
   nom: N,
   surEvenement: (e: N extends keyof WindowEventMap ? WindowEventMap[N] : Event) => void,
 ): void {
-  const arret = new AbortController();
-  addEventListener(nom, surEvenement as EventListener, { capture: true, signal: arret.signal });
-  inject(DestroyRef).onDestroy(() => arret.abort());
+  addEventListener(nom, surEvenement as EventListener, { capture: true, signal: jusquaLaFin() });
 }

@@ -1,4 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
+import { jusquaLaFin } from './jusqua-la-fin';
 import { parImage } from './directives/par-image';
 
 /**
@@ -15,10 +16,7 @@ export function profondeurDefilement(): void {
     classList.toggle('w-defile', descendue);
   };
   const surDefilement = parImage(marquer);
-  addEventListener('scroll', surDefilement, { passive: true });
+  addEventListener('scroll', surDefilement, { passive: true, signal: jusquaLaFin() });
   marquer();
-  inject(DestroyRef).onDestroy(() => {
-    removeEventListener('scroll', surDefilement);
-    classList.remove('w-defile');
-  });
+  inject(DestroyRef).onDestroy(() => classList.remove('w-defile'));
 }

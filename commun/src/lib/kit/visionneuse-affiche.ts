@@ -1,12 +1,6 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  Injectable,
-  inject,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, Injectable, inject, signal } from '@angular/core';
 import { Icone } from './icone';
+import { jusquaLaFin } from './jusqua-la-fin';
 import { Modale } from './modale';
 
 export interface AfficheOuverte {
@@ -63,10 +57,7 @@ export class Affiche {
       evenement.stopImmediatePropagation();
       this.fermer();
     };
-    document.addEventListener('keydown', surTouche, { capture: true });
-    inject(DestroyRef).onDestroy(() =>
-      document.removeEventListener('keydown', surTouche, { capture: true }),
-    );
+    document.addEventListener('keydown', surTouche, { capture: true, signal: jusquaLaFin() });
   }
 
   fermer(): void {

@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import type { ReglageSon } from '@commun/regles/regles-compte';
 import { SONS } from './presets';
 import { programmer, programmerCran } from './synthese';
@@ -129,9 +130,7 @@ export class Sons {
   brancher(): void {
     if (this.branche) return;
     this.branche = true;
-    const ecoute = new AbortController();
-    this.fin.onDestroy(() => ecoute.abort());
-    const { signal } = ecoute;
+    const signal = jusquaLaFin(this.fin);
     // Le contexte audio se prépare dès le premier toucher : le premier clic ne l'attend pas.
     document.addEventListener('pointerdown', () => this.actif() && this.contexte(), {
       once: true,

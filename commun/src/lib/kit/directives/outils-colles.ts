@@ -1,4 +1,5 @@
 import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
+import { jusquaLaFin } from '../jusqua-la-fin';
 import { parImage } from './par-image';
 
 /** Des outils qui collent sous l'en-tête, et qui savent quand ils sont collés. */
@@ -13,17 +14,15 @@ export class OutilsColles {
 
   constructor() {
     const mesurer = parImage(() => this.mesurer());
-    const ecoute = new AbortController();
     document.addEventListener('scroll', mesurer, {
       capture: true,
       passive: true,
-      signal: ecoute.signal,
+      signal: jusquaLaFin(),
     });
     const tailles = typeof ResizeObserver === 'function' ? new ResizeObserver(mesurer) : null;
     tailles?.observe(this.hote);
     mesurer();
     inject(DestroyRef).onDestroy(() => {
-      ecoute.abort();
       tailles?.disconnect();
       this.parent?.style.removeProperty('--hauteur-outils');
       // Ceux d'un volet laissent à la page la marque de ses propres outils.
