@@ -2,7 +2,7 @@
 import {
   type GreffonNotifications,
   type PoigneeNative,
-  essayerNatif,
+  retirerEcoute,
 } from '@commun/donnees/pont-natif';
 import { deB64u } from '@commun/regles/verrou';
 
@@ -31,7 +31,7 @@ export async function adresseNative(greffon: GreffonNotifications): Promise<stri
   try {
     return await avantDelai(donnee, 'jeton-delai');
   } finally {
-    for (const ecoute of ecoutes) void essayerNatif(async () => (await ecoute)?.remove?.());
+    for (const ecoute of ecoutes) void retirerEcoute(ecoute);
   }
 }
 

@@ -2,7 +2,12 @@ import { Location } from '@angular/common';
 import { DestroyRef, Injectable, Injector, afterNextRender, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { type PoigneeNative, essayerNatif, greffons } from '@commun/donnees/pont-natif';
+import {
+  type PoigneeNative,
+  essayerNatif,
+  greffons,
+  retirerEcoute,
+} from '@commun/donnees/pont-natif';
 import { AvisCourant } from '@commun/kit/avis';
 import { ADRESSE_PRODUIT } from '@commun/regles/produit';
 import { dansUnEspace, lireAdresse, surCheminRacine } from '../partage/chemins';
@@ -109,9 +114,7 @@ export class CoqueNative {
 
   /** L'écoute se retire avec l'application. */
   private liberer(ecoute: Promise<PoigneeNative>): void {
-    this.fin.onDestroy(
-      () => void ecoute.then((poignee) => essayerNatif(() => poignee?.remove?.())),
-    );
+    this.fin.onDestroy(() => void retirerEcoute(ecoute));
   }
 }
 

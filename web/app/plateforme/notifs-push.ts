@@ -8,6 +8,7 @@ import {
   estNatif,
   greffons,
   nomPlateforme,
+  retirerEcoute,
 } from '@commun/donnees/pont-natif';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { ecrireCle, heureServeur, lireCle } from '@commun/donnees/stockage';
@@ -224,9 +225,7 @@ export class NotificationsPush {
         void this.routeur.navigate(['/rappel', rappel]);
       }),
     );
-    inject(DestroyRef).onDestroy(
-      () => void ecoute.then((poignee) => essayerNatif(() => poignee?.remove?.())),
-    );
+    inject(DestroyRef).onDestroy(() => void retirerEcoute(ecoute));
   }
 
   private async inscrireNatif(

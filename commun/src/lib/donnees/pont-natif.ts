@@ -119,6 +119,11 @@ export async function essayerNatif<T>(
   }
 }
 
+/** Retire une écoute, même quand la coque ne l'a pas encore rendue. */
+export function retirerEcoute(ecoute: PoigneeNative | Promise<PoigneeNative>): Promise<unknown> {
+  return essayerNatif(async () => (await ecoute)?.remove?.());
+}
+
 /** La coque sert-elle les fichiers embarqués, et non l'adresse du site ? */
 export function natifEmbarque(): boolean {
   return estNatif() && !(/^https?:$/.test(location.protocol) && location.hostname !== 'localhost');
