@@ -18,11 +18,11 @@ const ecran = (path: string, titre: string, loadComponent: Chargement = aVenir):
 });
 
 function aVenir() {
-  return import('./partage/ecran-a-venir').then((m) => m.EcranAVenir);
+  return import('./provisoire/ecran-a-venir').then((m) => m.EcranAVenir);
 }
 
 function espaceAVenir() {
-  return import('./partage/espace-a-venir').then((m) => m.EspaceAVenir);
+  return import('./provisoire/espace-a-venir').then((m) => m.EspaceAVenir);
 }
 
 function mdpOublie() {
@@ -34,20 +34,20 @@ const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 const ecransMembre: Routes = [
   accueil,
   ecran('accueil', 'Accueil', () =>
-    import('./espace-membre/accueil-provisoire').then((m) => m.AccueilMembreProvisoire),
+    import('./provisoire/accueil-membre-provisoire').then((m) => m.AccueilMembreProvisoire),
   ),
   ecran('cotisations', 'Mes cotisations'),
   ecran('evenements', 'Événements'),
   ecran('carte', 'Ma carte'),
   ecran('notifications', 'Notifications'),
   ecran('profil', 'Mon profil', () =>
-    import('./espace-membre/profil-provisoire').then((m) => m.ProfilProvisoire),
+    import('./provisoire/profil-provisoire').then((m) => m.ProfilProvisoire),
   ),
   ecran('menu', 'Menu'),
   ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements'),
   ecran('groupe', 'Groupes', () =>
-    import('./espace-membre/groupe-provisoire').then((m) => m.GroupeProvisoire),
+    import('./provisoire/groupe-provisoire').then((m) => m.GroupeProvisoire),
   ),
   ecran('prets', 'Mes prêts'),
   ecran('tontine', 'Tontine'),
@@ -56,7 +56,7 @@ const ecransMembre: Routes = [
 const ecransGestion: Routes = [
   accueil,
   ecran('accueil', 'Accueil', () =>
-    import('./gestion/accueil-provisoire').then((m) => m.AccueilProvisoire),
+    import('./provisoire/accueil-gestion-provisoire').then((m) => m.AccueilGestionProvisoire),
   ),
   ecran('menu', 'Menu'),
   ecran('membres', 'Membres'),

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { EspaceAVenir } from '../partage/espace-a-venir';
+import { EspaceAVenir } from '../provisoire/espace-a-venir';
 import { EspaceGestion } from './espace-gestion';
 
 /** L'espace de gestion : son état, partagé par tous ses écrans. */

@@ -4,7 +4,7 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { liesDe } from '@commun/regles/lies';
 import { nomComplet } from '@commun/regles/noms';
 import { AjouterGroupe } from '../acces/groupes/ajouter-groupe';
-import { PageProvisoire } from '../partage/page-provisoire';
+import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place de la page « Groupes » : on y crée ou on y lie déjà un groupe. */
 @Component({

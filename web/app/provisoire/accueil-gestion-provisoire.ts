@@ -5,13 +5,13 @@ import { libelleDuProfil } from '@commun/regles/membres';
 import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
-import { PageProvisoire } from '../partage/page-provisoire';
-import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
-import { EspaceGestion } from './espace-gestion';
+import { EspaceGestion } from '../gestion/espace-gestion';
+import { MonCompteProvisoire } from './mon-compte-provisoire';
+import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place du tableau de bord : il montre ce que l'espace de gestion sait déjà faire. */
 @Component({
-  selector: 'w-accueil-provisoire',
+  selector: 'w-accueil-gestion-provisoire',
   imports: [
     Boites,
     CarteAdhesion,
@@ -45,7 +45,7 @@ import { EspaceGestion } from './espace-gestion';
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AccueilProvisoire {
+export class AccueilGestionProvisoire {
   protected readonly g = inject(EspaceGestion);
   /** Ce qui invite des membres : pas pour qui lit seulement, ni dans un espace personnel. */
   protected readonly avecMembres = computed(

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
-import { PageProvisoire } from '../partage/page-provisoire';
-import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
+import { MonCompteProvisoire } from './mon-compte-provisoire';
+import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place de l'accueil d'un membre : ses groupes, et son compte. */
 @Component({

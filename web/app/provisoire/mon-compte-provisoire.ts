@@ -9,10 +9,10 @@ import {
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Cotisation, Evenement, Groupe, Membre } from '@commun/regles/enregistrements';
 import { donneesHistorique } from '@commun/regles/pdf-historique';
-import { Plateforme } from '../../plateforme/plateforme';
-import { Appareils } from './appareils';
-import { MonMdp } from './mon-mdp';
-import { SuppressionCompte } from './suppression-compte';
+import { Plateforme } from '../plateforme/plateforme';
+import { Appareils } from '../verrou/compte/appareils';
+import { MonMdp } from '../verrou/compte/mon-mdp';
+import { SuppressionCompte } from '../verrou/compte/suppression-compte';
 
 /** Tient la place du profil : chacun y veille déjà sur son compte. */
 @Component({

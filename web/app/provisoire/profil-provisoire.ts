@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { PageProvisoire } from '../partage/page-provisoire';
-import { MonCompteProvisoire } from '../verrou/compte/mon-compte-provisoire';
+import { MonCompteProvisoire } from './mon-compte-provisoire';
+import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place du profil d'un membre. */
 @Component({
