@@ -10,17 +10,17 @@ import {
 } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
+import { VoirMdp } from '@commun/kit/voir-mdp';
 import { reglesMdp } from '@commun/regles/acces';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { HaloOr } from '../plateforme/halo';
 import { EnVue } from './en-vue';
 import { FocusArrivee } from './focus-arrivee';
-import { OeilMdp } from './oeil-mdp';
 
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
 @Component({
   selector: 'w-nouveau-mdp',
-  imports: [EnVue, HaloOr, Icone, OeilMdp],
+  imports: [EnVue, HaloOr, Icone, VoirMdp],
   templateUrl: './nouveau-mdp.html',
   styleUrl: './nouveau-mdp.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

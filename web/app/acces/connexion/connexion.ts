@@ -24,6 +24,7 @@ import {
 } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
 import { Txt } from '@commun/kit/txt';
+import { VoirMdp } from '@commun/kit/voir-mdp';
 import {
   ERREURS_IDENTIFIANTS,
   type SaisieConnexion,
@@ -41,7 +42,6 @@ import { espaceDe } from '../../partage/chemins';
 import { Verrou } from '../../verrou/verrou';
 import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
-import { OeilMdp } from '../oeil-mdp';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
 import { EssaisManques } from './essais-manques';
 import { GuideInstallation } from './guide-installation';
@@ -74,9 +74,9 @@ const MESSAGES: Readonly<Record<string, string>> = {
     HaloOr,
     Icone,
     LimiteAppareils,
-    OeilMdp,
     RouterLink,
     Txt,
+    VoirMdp,
   ],
   templateUrl: './connexion.html',
   styleUrl: './connexion.css',

@@ -12,6 +12,7 @@ import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
+import { VoirMdp } from '@commun/kit/voir-mdp';
 import { identifiantConnexion } from '@commun/regles/identite';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { espaceDe } from '../../partage/chemins';
@@ -21,14 +22,13 @@ import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { EnVue } from '../en-vue';
 import { FocusArrivee } from '../focus-arrivee';
-import { OeilMdp } from '../oeil-mdp';
 
 const AVANT_FOCUS_MS = 120;
 
 /** Remplacer le mot de passe donné par un responsable, avant d'entrer dans son espace. */
 @Component({
   selector: 'w-mdp-provisoire',
-  imports: [AccesCadre, EnVue, HaloOr, Icone, OeilMdp],
+  imports: [AccesCadre, EnVue, HaloOr, Icone, VoirMdp],
   templateUrl: './mdp-provisoire.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
