@@ -8,6 +8,18 @@ import {
   gardeRacine,
 } from './gardes';
 
+/*
+ * Ajouter un écran : un dossier dans celui de son domaine, puis son chargement à sa ligne, ici.
+ *
+ *   ecran('depenses', 'Dépenses', () =>
+ *     import('./caisse/depenses/depenses').then((m) => m.Depenses),
+ *   ),
+ *
+ * En gestion, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
+ * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
+ * lire d'abord : `acces/groupes/nouveau-groupe.ts`.
+ */
+
 type Chargement = NonNullable<Route['loadComponent']>;
 
 /** Un écran, dont le code arrive à la première entrée. */
