@@ -1,11 +1,9 @@
 // Retrouver une personne d'un groupe par ce qu'elle tape : numéro, e-mail ou identifiant.
-import type { Champs, DocAvecId } from '../commun/src/lib/regles/documents.ts';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { identifiantConnexion } from '../commun/src/lib/regles/identite.ts';
 import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
 import type { Magasin } from './magasin.ts';
-
-const avecId = <T>(d: { id: string; data: Champs }) => ({ ...d.data, id: d.id }) as DocAvecId<T>;
 
 export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
   const filtres: [string, '==', unknown][] = [['code', '==', code.trim().toUpperCase()]];

@@ -62,7 +62,7 @@ function garderSansSurvol(regle: CSSStyleRule): boolean {
   return !regle.selectorText.includes(':hover');
 }
 
-export function selecteurSansSurvol(selecteur: string): string {
+function selecteurSansSurvol(selecteur: string): string {
   return partiesDuSelecteur(selecteur)
     .map((partie) => partie.trim())
     .filter((partie) => partie && !partie.includes(':hover'))

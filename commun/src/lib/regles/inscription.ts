@@ -64,7 +64,7 @@ export interface DemandeInscription extends CorpsCreation {
   turnstile: string;
 }
 
-export const JOUR_LIMITE_DEFAUT = 5;
+const JOUR_LIMITE_DEFAUT = 5;
 
 export const valeursCreation = (): ValeursCreation => ({
   type: 'dahira',

@@ -22,7 +22,7 @@ export const DUREES_LIEN: readonly DureeLien[] = [
   { h: 168, l: '7 jours' },
 ];
 export const DUREE_DEFAUT = 12;
-export const PLAFOND_DEFAUT = 50;
+const PLAFOND_DEFAUT = 50;
 export const PLAFOND_MAX = 500;
 
 export const MESSAGE_NUMERO_PRIS =
