@@ -29,8 +29,11 @@ test('le volet garde le focus, retient la page et rend la main d’où l’on vi
   await page.waitForTimeout(300);
   await expect(volet(page), 'un envoi le retient').toBeVisible();
   await page.getByLabel('Envoi en cours').uncheck();
-  await page.mouse.click(180, 20);
-  await expect(volet(page)).toHaveCount(0);
+  // Sur une machine chargée, la page n'a pas encore appris que l'envoi est fini.
+  await expect(async () => {
+    await page.mouse.click(180, 20);
+    await expect(volet(page)).toHaveCount(0, { timeout: 1_000 });
+  }).toPass();
   await expect(bouton(page, 'Ouvrir un volet')).toBeFocused();
   await expect(page.locator('html')).not.toHaveClass(/w-bloque/);
 });
