@@ -20,13 +20,13 @@ export interface PretsSuivis {
 /** Tous les prêts du groupe que suit le dernier écran venu. */
 @Injectable({ providedIn: 'root' })
 export class PretsGroupe implements PretsSuivis {
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
 
   private readonly _sources = signal<readonly SourceGroupe[]>([]);
   readonly sources = this._sources.asReadonly();
   readonly groupeId = computed(() => this.sources().at(-1)?.() || null);
 
-  private readonly suivis = suivrePrets(this.w, () => {
+  private readonly suivis = suivrePrets(this.k, () => {
     const groupeId = this.groupeId();
     return groupeId ? [['groupeId', '==', groupeId]] : null;
   });
@@ -67,12 +67,12 @@ export function appelPret<A extends ActionPret>(
   return client.appel('POST', '/.netlify/functions/pret', { action, ...corps });
 }
 
-function suivrePrets(w: ClientDonnees, filtres: () => SpecListe['filtres'] | null): PretsSuivis {
+function suivrePrets(k: ClientDonnees, filtres: () => SpecListe['filtres'] | null): PretsSuivis {
   const spec = computed(() => {
     const voulus = filtres();
     return voulus ? { collection: 'prets', filtres: voulus } : null;
   });
-  const { docs, erreur } = w.ecouterSelon<Omit<Pret, 'id'>>(spec);
+  const { docs, erreur } = k.ecouterSelon<Omit<Pret, 'id'>>(spec);
   return {
     prets: computed(() => (spec() && docs()) || []),
     charge: computed(() => spec() !== null && docs() !== undefined),

@@ -13,7 +13,7 @@ export interface ReglagesDuServeur {
 /** Les réglages publics, reçus par un flux que tous ses détenteurs partagent. */
 @Injectable({ providedIn: 'root' })
 export class ReglagesPublics {
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
   private readonly _reglages = signal<ReglagesDuServeur | null>(null);
   /** Les derniers reçus ; rien avant les premiers. */
   readonly reglages = this._reglages.asReadonly();
@@ -38,7 +38,7 @@ export class ReglagesPublics {
   /** Le peu qu'une seule question peut apprendre, quand le flux manque. */
   async lireUneFois(): Promise<void> {
     try {
-      const { email } = await this.w.appel(
+      const { email } = await this.k.appel(
         'POST',
         '/.netlify/functions/mdp-oublie',
         { action: 'canaux' },
@@ -56,7 +56,7 @@ export class ReglagesPublics {
       void this.lireUneFois();
       return;
     }
-    const source = new EventSource(this.w.url('/api/public/reglages'));
+    const source = new EventSource(this.k.url('/api/public/reglages'));
     this.source = source;
     source.addEventListener('reglages', ({ data }: MessageEvent<string>) => {
       try {

@@ -171,10 +171,10 @@ export class SurveillanceErreurs {
     if (!erreurs.length) return;
     if (this.file.length) this.minuteur = setTimeout(() => void this.vider(), DELAI_ENVOI_MS);
     try {
-      const w = this.injecteur.get(ClientDonnees);
+      const k = this.injecteur.get(ClientDonnees);
       const contexte = {
-        base: w.base,
-        jeton: w.session()?.jeton ?? null,
+        base: k.base,
+        jeton: k.session()?.jeton ?? null,
         natif: estNatif(),
         installee: estInstallee(),
         version: versionChargee(),

@@ -13,7 +13,7 @@ const enSurcharges = (valeur: unknown): Surcharges =>
 /** Les textes de l'application, avec ce que le serveur y a changé. */
 @Injectable({ providedIn: 'root' })
 export class TextesApp {
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
   private readonly publics = signal(enSurcharges(lireJson(CLE_COPIE)));
   private readonly suivi = signal<DocSuivi<{ textes?: unknown }> | null>(null);
 
@@ -38,7 +38,7 @@ export class TextesApp {
 
   async charger(): Promise<void> {
     try {
-      const { textes } = await this.w.appel('GET', '/api/public/textes-app');
+      const { textes } = await this.k.appel('GET', '/api/public/textes-app');
       this.publics.set(enSurcharges(textes));
     } catch {
       // Les textes déjà connus restent.
@@ -46,11 +46,11 @@ export class TextesApp {
   }
 
   private suivreLeCompte(): void {
-    const uid = computed(() => this.w.session()?.uid);
+    const uid = computed(() => this.k.session()?.uid);
     effect((nettoyer) => {
       if (!uid()) return;
       const ecoute = untracked(() =>
-        this.w.ecouterDoc<{ textes?: unknown }>('parametres', 'textesApp'),
+        this.k.ecouterDoc<{ textes?: unknown }>('parametres', 'textesApp'),
       );
       this.suivi.set(ecoute.doc);
       nettoyer(() => {

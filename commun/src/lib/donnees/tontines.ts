@@ -8,7 +8,7 @@ import { ClientDonnees } from './client-donnees';
 /** Les tontines du groupe que les écrans demandent. Le serveur seul les écrit, par `agir`. */
 @Injectable({ providedIn: 'root' })
 export class TontinesGroupe {
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
 
   private readonly _demandes = signal<ReadonlyMap<string, number>>(new Map());
   /** Combien d'écrans suivent chaque groupe. */
@@ -16,9 +16,9 @@ export class TontinesGroupe {
   /** Le dernier groupe demandé : en passant à un autre, l'ancien écran tient encore le sien. */
   readonly groupeId = computed(() => [...this.demandes().keys()].at(-1) ?? null);
 
-  private readonly ecoute = this.w.ecouterSelon<TontineStockee>(() => {
+  private readonly ecoute = this.k.ecouterSelon<TontineStockee>(() => {
     const groupeId = this.groupeId();
-    return groupeId && this.w.connecte()
+    return groupeId && this.k.connecte()
       ? { collection: 'tontines', filtres: [['groupeId', '==', groupeId]] }
       : null;
   });
@@ -65,7 +65,7 @@ export class TontinesGroupe {
     donnees: ActionsTontine[A][0] & { groupeId?: string },
   ): Promise<ActionsTontine[A][1]> {
     const corps = { action, groupeId: this.groupeId(), ...donnees };
-    return this.w.appel('POST', '/.netlify/functions/tontine', corps);
+    return this.k.appel('POST', '/.netlify/functions/tontine', corps);
   }
 }
 

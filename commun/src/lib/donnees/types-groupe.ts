@@ -6,7 +6,7 @@ import type { EcouteDoc } from './ecoutes';
 /** Les types de groupe du moment : réglage suivi une fois connecté, liste publique avant. */
 @Injectable({ providedIn: 'root' })
 export class TypesGroupe {
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
   private readonly suivi = signal<EcouteDoc<{ types?: unknown }> | null>(null);
   private readonly publics = signal<unknown[] | null>(null);
   private uid: string | null = null;
@@ -19,16 +19,16 @@ export class TypesGroupe {
 
   /** Suit le réglage pour le compte ouvert ; sans effet s'il est déjà suivi. */
   suivre(): void {
-    const uid = untracked(this.w.session)?.uid;
+    const uid = untracked(this.k.session)?.uid;
     if (!uid || uid === this.uid) return;
     this.uid = uid;
     untracked(this.suivi)?.arreter();
-    this.suivi.set(this.w.ecouterDoc('parametres', 'typesGroupe'));
+    this.suivi.set(this.k.ecouterDoc('parametres', 'typesGroupe'));
   }
 
   async chargerPublic(): Promise<void> {
     try {
-      const reponse = await fetch(this.w.url('/api/public/types-groupe'), { cache: 'no-store' });
+      const reponse = await fetch(this.k.url('/api/public/types-groupe'), { cache: 'no-store' });
       const { types } = (await reponse.json()) as { types?: unknown };
       if (reponse.ok && Array.isArray(types)) this.publics.set(types);
     } catch {

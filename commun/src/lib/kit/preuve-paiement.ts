@@ -79,7 +79,7 @@ export class PreuvePaiement {
   });
   protected readonly poids = tailleLisible;
 
-  private readonly w = inject(ClientDonnees);
+  private readonly k = inject(ClientDonnees);
   private derniereLecture = 0;
 
   constructor() {
@@ -115,7 +115,7 @@ export class PreuvePaiement {
     this.envoi.set(true);
     this.erreur.set('');
     try {
-      const recue = await this.w.appel<{ le?: number | null }>(
+      const recue = await this.k.appel<{ le?: number | null }>(
         'POST',
         '/.netlify/functions/paiement',
         depot,
