@@ -1,5 +1,5 @@
 // Retrouver une personne d'un groupe par ce qu'elle tape : numéro, e-mail ou identifiant.
-import { avecId } from '../commun/src/lib/regles/documents.ts';
+import { avecId, type Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { identifiantConnexion } from '../commun/src/lib/regles/identite.ts';
 import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
@@ -51,4 +51,13 @@ export function chercherPersonnes(magasin: Magasin, groupe: Groupe, saisie: stri
     const complet = estNumero && numeroComplet({ ...p, tel: cherche });
     return !!complet && complet === numeroComplet(p);
   });
+}
+
+/**
+ * Un administrateur a souvent aussi sa fiche de membre : restée provisoire, elle rouvrirait son compte
+ * aux responsables le jour où il n'est plus que membre.
+ */
+export function noterMdpChoisi(magasin: Magasin, uid: string, data: Champs): void {
+  const fiches = ['admins', 'members'].filter((ou) => magasin.lire(ou, uid).exists);
+  magasin.ecrire(fiches.map((collection) => ({ collection, id: uid, type: 'update', data })));
 }

@@ -84,9 +84,9 @@ export class Appelant implements Identite {
 
   /** Les comptes qui possèdent ses groupes. */
   get clients(): ReadonlySet<string> {
-    return new Set(
-      [...this.groupes].map((id) => texte(this.#magasin.champs('groupes', id) ?? {}, 'clientUid')),
-    );
+    const clients = [...this.groupes].map((id) => texte(this.document('groupes', id), 'clientUid'));
+    // Un groupe que plus personne ne tient n'est à aucun compte.
+    return new Set(clients.filter(Boolean));
   }
 
   estDe(groupeId: unknown): boolean {
@@ -100,6 +100,17 @@ export class Appelant implements Identite {
     const admin = this.#magasin.champs('admins', uid);
     if (admin && admin['clientUid'] !== this.fiche['clientUid']) return false;
     return this.estDe(this.#magasin.champs('members', uid)?.['groupeId']);
+  }
+
+  /** Qui entrerait dans ce compte passerait par lui à ce que l'appelant ne gère pas. */
+  meneAilleurs(uid: string): boolean {
+    const admin = this.#magasin.champs('admins', uid);
+    if (admin && admin['clientUid'] !== this.fiche['clientUid']) return true;
+    const relies = this.#magasin.requete(
+      `SELECT 1 FROM comptes ici JOIN comptes autre ON autre.personne = ici.personne
+       WHERE ici.uid = ? AND autre.uid <> ici.uid`,
+    );
+    return relies.get(uid) !== undefined;
   }
 
   /** Un autre document dont dépend un droit, comme le paiement d'une preuve. */

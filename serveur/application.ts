@@ -79,6 +79,7 @@ export function creerApplication(options: Options): Serveur {
   comptes.surFin((fin) => tempsReel.finir(fin));
   magasin.entrainer((changements) => {
     suivreAppareils(comptes, adressesPush, changements);
+    rendreFiche(magasin, comptes, changements);
     fermerSupprimes(magasin, comptes, changements);
   });
 
@@ -280,6 +281,22 @@ function suivreAppareils(
   }
 }
 
+/**
+ * Un administrateur redevenu membre garde le numéro et l'adresse qui ouvrent son compte : ceux de sa
+ * fiche de membre ont pu être écrits par d'autres.
+ */
+function rendreFiche(magasin: Magasin, comptes: Comptes, changements: readonly Changement[]): void {
+  for (const { collection, id, avant, apres } of [...changements]) {
+    if (collection !== 'admins' || !avant || apres) continue;
+    const compte = comptes.compte(id);
+    const membre = magasin.champs('members', id);
+    if (!membre || membre['supprime'] === true || !compte?.mdp || compte.etat !== 'actif') continue;
+    const { tel = '', indicatif = '', email = '' } = avant;
+    const data = { tel, indicatif, email };
+    magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
+  }
+}
+
 /** Supprimé pour de bon par un administrateur, un membre n'entre plus, même par un appareil oublié. */
 function fermerSupprimes(
   magasin: Magasin,
@@ -287,8 +304,12 @@ function fermerSupprimes(
   changements: readonly Changement[],
 ): void {
   for (const { collection, id, avant, apres } of changements) {
-    if (collection !== 'members' || apres?.['supprime'] !== true || avant?.['supprime']) continue;
-    // Devenu administrateur d'un autre groupe, il y garde son compte.
-    if (!magasin.lire('admins', id).exists) comptes.changerEtat(id, 'supprime');
+    const supprime =
+      collection === 'members' && apres?.['supprime'] === true && !avant?.['supprime'];
+    const destitue = collection === 'admins' && !apres;
+    if (!supprime && !destitue) continue;
+    // Devenu administrateur d'un autre groupe, il y garde son compte tant qu'il l'est.
+    if (magasin.lire('admins', id).exists) continue;
+    if (magasin.champs('members', id)?.['supprime'] === true) comptes.changerEtat(id, 'supprime');
   }
 }

@@ -2,7 +2,7 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { erreurMotDePasse } from '../commun/src/lib/regles/mot-de-passe.ts';
-import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
+import { chercherPersonnes, estArchive, groupeParCode, noterMdpChoisi } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import { hacherMdp, type Comptes, type SessionOuverte } from './comptes.ts';
@@ -138,9 +138,10 @@ export async function mdpActuelJuste(
   uid: string,
   mdp: string,
 ): Promise<boolean> {
-  limiteur.essayer([uid]);
+  const essais = `redire/${uid}`;
+  limiteur.essayer([essais]);
   const juste = await comptes.verifierMdp(uid, mdp);
-  if (juste) limiteur.oublier(uid);
+  if (juste) limiteur.oublier(essais);
   return juste;
 }
 
@@ -164,11 +165,7 @@ export async function changerMonMdp(acces: Acces, qui: Appelant, corps: Champs):
   const hache = await hacherMdp(nouveau);
   magasin.transaction(() => {
     comptes.changerMdp(qui.uid, hache, qui.s);
-    const collection = qui.role === 'admin' ? 'admins' : 'members';
     // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
-    const data = { mdpProvisoire: false };
-    if (magasin.lire(collection, qui.uid).exists) {
-      magasin.ecrire([{ collection, id: qui.uid, type: 'update', data }]);
-    }
+    noterMdpChoisi(magasin, qui.uid, { mdpProvisoire: false });
   });
 }

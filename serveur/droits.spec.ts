@@ -1,6 +1,7 @@
 // Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
 import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
+import { poserMdp } from './mdp/poser.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
 let banc: Banc;
@@ -43,6 +44,7 @@ describe('lire une liste', () => {
     { collection: 'members', filtres: [], permis: [] },
     { collection: 'cotisations', filtres: [['groupeId', 'in', [dahira, perso]]], permis: [] },
     { collection: 'personnes', filtres: [duGroupe], permis: [] },
+    { collection: 'constructor', filtres: [], permis: [] },
   ])('$collection $filtres : $permis', async ({ collection, filtres, permis }) => {
     const reponses = await Promise.all(
       TOUS.map((qui) => banc.demander(qui, '/api/bd/requete', { collection, filtres })),
@@ -132,17 +134,41 @@ describe('écrire', () => {
       permis: false,
     },
     {
+      cas: 'plus de numéro',
+      qui: 'superviseur',
+      ops: [op('members', DEMO.superviseur, { tel: '' })],
+      permis: true,
+    },
+    {
       cas: 'un premier numéro pour un membre',
       qui: 'tresoriere',
-      ops: [op('members', DEMO.membre, { tel: '77 100 00 01' })],
+      ops: [op('members', DEMO.superviseur, { tel: '77 100 00 01' })],
       permis: true,
+    },
+    {
+      cas: 'un premier numéro pour un membre qui passe par son compte à un autre groupe',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.membre, { tel: '77 100 00 06' })],
+      permis: false,
     },
     ...(['tresoriere', 'admin'] as const).map((qui) => ({
       cas: 'un autre numéro pour un membre qui a choisi son mot de passe',
       qui,
-      ops: [op('members', DEMO.membre, { tel: '77 100 00 02' })],
+      ops: [op('members', DEMO.superviseur, { tel: '77 100 00 02' })],
       permis: false,
     })),
+    {
+      cas: 'le compte du groupe, qui le ferait administrateur à la prochaine passation',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.tresoriere, { clientUid: DEMO.admin })],
+      permis: false,
+    },
+    {
+      cas: 'un membre dont l’id se lirait comme deux',
+      qui: 'perso',
+      ops: [creer('members', `a ${DEMO.admin}`, { groupeId: perso })],
+      permis: false,
+    },
     {
       cas: 'un autre numéro pour un membre au mot de passe provisoire',
       qui: 'tresoriere',
@@ -327,6 +353,29 @@ describe('écrire', () => {
     expect(await ecrire('admin', ...destituer(sien))).toBe(200);
   });
 
+  it('nommé avant sa première connexion, puis destitué, il garde le compte qu’il s’est ouvert', async () => {
+    const uid = DEMO.jamaisVenu;
+    const { magasin, comptes } = banc.serveur;
+    const { tel, indicatif } = magasin.champs('members', uid) ?? {};
+    const ecrire = async (...ops: object[]) =>
+      (await banc.demander('admin', '/api/bd/ecrire', { ops })).statut;
+    const nomme = { clientUid: DEMO.admin, groupeId: dahira, tel, indicatif };
+    expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
+    // Tant qu'il n'est pas venu, sa fiche de membre se corrige ; elle ne doit rien ouvrir ensuite.
+    expect(await ecrire(op('members', uid, { tel: '77 100 00 07' }))).toBe(200);
+    poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
+    expect(await ecrire(op('admins', uid, null))).toBe(200);
+    expect(magasin.champs('members', uid)).toMatchObject({ tel, mdpProvisoire: false });
+    expect(await ecrire(op('members', uid, { tel: '77 100 00 07' }))).toBe(403);
+
+    // Supprimé comme membre pendant qu'il administre, il n'entre plus dès qu'il n'administre plus.
+    expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
+    expect(await ecrire(op('members', uid, { supprime: true, tel: '' }))).toBe(200);
+    expect(comptes.compte(uid)?.etat).toBe('actif');
+    expect(await ecrire(op('admins', uid, null))).toBe(200);
+    expect(comptes.compte(uid)?.etat).toBe('supprime');
+  });
+
   it('une participation s’ajoute, et ne se retire que par un administrateur', async () => {
     const union = (marque: string) => ({
       contributions: { __fv: marque, v: [{ id: 'p1', montant: 1000 }] },
@@ -340,6 +389,15 @@ describe('écrire', () => {
     expect((await essai('tresoriere', 'arrayRemove')).statut).toBe(403);
     expect((await essai('admin', 'arrayRemove')).statut).toBe(200);
   });
+});
+
+it('dans un groupe que plus personne ne tient, un superviseur ne lit pas les autres comptes', async () => {
+  const sansTitulaire = { clientUid: { __fv: 'delete' } } as const;
+  const groupe = { collection: 'groupes', id: dahira, type: 'update' as const };
+  banc.serveur.magasin.ecrire([{ ...groupe, data: sansTitulaire }]);
+  const reponse = await banc.demander('superviseur', '/api/bd/requete', { collection: 'clients' });
+  expect(reponse.statut).toBe(403);
+  banc.serveur.magasin.ecrire([{ ...groupe, data: { clientUid: DEMO.admin } }]);
 });
 
 it('un membre désactivé lit encore ce qui est à lui, et n’écrit plus rien du groupe', async () => {

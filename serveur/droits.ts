@@ -104,6 +104,7 @@ const MA_FICHE = [
   'whatsapp',
   'demandeMontant',
 ];
+const ADMIN_SEUL = ['clientUid', 'proprietaire'];
 const MEMBRE_SERVEUR = [
   ...MON_MDP,
   'groupeId',
@@ -115,12 +116,15 @@ const MEMBRE_SERVEUR = [
   'telAttente',
   'demandeReactivation',
   'inactifJours',
+  // Ils feraient d'un membre un administrateur, le jour où le groupe change de mains.
+  ...ADMIN_SEUL,
 ];
 /** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
 const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
 /** Un administrateur ne se désactive pas, et ne se rend pas lui-même ce qu'on lui a retiré. */
 const ADMIN_SERVEUR = [
-  ...['clientUid', 'proprietaire', 'groupeId', 'emailAuth', 'promuPar', 'role'],
+  ...ADMIN_SEUL,
+  ...['groupeId', 'emailAuth', 'promuPar', 'role'],
   ...['actif', 'supprime', 'quitte', 'suppressionCompte', 'emailAttente', 'telAttente'],
 ];
 
@@ -132,8 +136,8 @@ const bienEcrite = (d: Champs): boolean =>
 
 /**
  * Son numéro et son adresse ouvrent le compte d'une personne : dès qu'elle a choisi son mot de passe,
- * nul ne les remplace pour elle. Un premier numéro s'ajoute ; en changeant de rôle, elle garde ceux de
- * son autre fiche.
+ * nul ne les remplace pour elle. Un premier numéro s'ajoute, sauf au compte qui ouvre d'autres groupes ;
+ * en changeant de rôle, elle garde ceux de son autre fiche.
  */
 function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
   const siennes = ['admins', 'members']
@@ -143,7 +147,7 @@ function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
   const fiche = apres as unknown as Membre;
   const numeros = siennes.map(numeroComplet);
   return (
-    (!numeros.some(Boolean) || numeros.includes(numeroComplet(fiche))) &&
+    (numeros.includes(numeroComplet(fiche)) || (!numeros.some(Boolean) && !qui.meneAilleurs(id))) &&
     siennes.map(emailDe).includes(emailDe(fiche))
   );
 }
@@ -166,6 +170,9 @@ const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
 const creerMembre: Droit = (qui, d, id) =>
   gerants(qui, d, id) &&
   bienEcrite(d) &&
+  // Son id devient un uid, qui entre dans des clés et des signatures.
+  /^[\w-]{1,64}$/.test(id) &&
+  aucunDe(Object.keys(d), ADMIN_SEUL) &&
   !Object.keys(qui.document('admins', id)).length &&
   (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
 
@@ -348,6 +355,9 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   },
 };
 
+const ligneDe = (collection: string): Ligne | undefined =>
+  Object.hasOwn(DROITS, collection) ? DROITS[collection] : undefined;
+
 /** Un document qui n'existe pas ne dit rien de personne : chacun peut apprendre son absence. */
 export function peutLire(
   qui: Appelant,
@@ -355,13 +365,13 @@ export function peutLire(
   id: string,
   champs: Champs | null,
 ): boolean {
-  const ligne = DROITS[collection];
+  const ligne = ligneDe(collection);
   return ligne !== undefined && (champs === null || ligne.lire(qui, champs, id));
 }
 
 /** Une requête est permise quand tout document qu'elle peut trouver l'est. */
 export function peutChercher(qui: Appelant, spec: SpecListe): boolean {
-  const ligne = DROITS[spec.collection];
+  const ligne = ligneDe(spec.collection);
   return (
     ligne !== undefined && fichesPossibles(spec).every((champs) => ligne.lire(qui, champs, ''))
   );
@@ -391,7 +401,7 @@ export function exigerLecture(
 
 /** Le contrôle que l'application fait passer à chaque document de ses lots. */
 export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: Changement): void {
-  const ligne = DROITS[collection];
+  const ligne = ligneDe(collection);
   const permis = !apres
     ? ligne?.supprimer?.(qui, avant ?? {}, id)
     : !avant

@@ -121,16 +121,20 @@ export function canalDe(
 const USAGE_PREUVE = 'relier';
 const VIE_PREUVE_MS = 30 * 60_000;
 
+/** Chaque valeur garde ses bornes : une preuve faite pour deux comptes n'en relie pas deux autres. */
+const aSceller = ({ uid }: Appelant, cible: string, jusqua: string) =>
+  JSON.stringify([uid, cible, jusqua]);
+
 /** Un code juste a montré que ce compte est à l'appelant : de quoi le rappeler en confirmant. */
 export function prouver({ magasin, horloge }: Appel, moi: Appelant, cible: string): string {
   const jusqua = horloge.maintenant() + VIE_PREUVE_MS;
-  const sceau = sceller(magasin, USAGE_PREUVE, `${moi.uid} ${cible} ${jusqua}`);
+  const sceau = sceller(magasin, USAGE_PREUVE, aSceller(moi, cible, String(jusqua)));
   return `${jusqua}.${cible}.${sceau}`;
 }
 
 export function lirePreuve({ magasin, horloge }: Appel, moi: Appelant, preuve: string): string {
   const [jusqua = '', cible = '', sceau = ''] = preuve.split('.');
-  const juste = sceauJuste(magasin, USAGE_PREUVE, `${moi.uid} ${cible} ${jusqua}`, sceau);
+  const juste = sceauJuste(magasin, USAGE_PREUVE, aSceller(moi, cible, jusqua), sceau);
   if (juste && Number(jusqua) > horloge.maintenant()) return cible;
   throw new Refus(403, 'preuve', 'Trop de temps a passé : demandez un nouveau code.');
 }

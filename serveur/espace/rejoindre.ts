@@ -47,9 +47,9 @@ export async function rejoindreParMdp(appel: Appel, moi: Appelant): Promise<Lien
   const [premier] = ailleurs.personnes;
   // La même demande, renvoyée après une réponse perdue.
   if (comptesDe(appel, ici).has(premier.id)) return { lie: true, uid: premier.id };
-  // Le compte à relier ouvrirait aussi ceux-là, et un responsable choisit qui est confié à qui.
-  if (pour && comptesDe(appel, pour).size > 1) {
-    throw interdit('Cette personne a déjà plusieurs groupes : elle ajoute celui-ci elle-même.');
+  // Le compte à relier ouvrirait le sien, et un responsable choisit qui est confié à qui.
+  if (pour && (comptesDe(appel, pour).size > 1 || !attendPremierMdp(appel, pour))) {
+    throw interdit('Cette personne se connecte déjà elle-même : elle ajoute ce groupe elle-même.');
   }
 
   const mdp = texte(corps, 'mdp');

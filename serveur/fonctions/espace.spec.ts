@@ -1,6 +1,9 @@
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { Appelant } from '../appelant.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
+import { lirePreuve, prouver } from '../espace/ailleurs.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
+import type { Appel } from './fonction.ts';
 
 const { dahira, tontine } = GROUPES;
 const AUTRE = 'compteEnTontine00001';
@@ -156,6 +159,13 @@ it.each<[string, Champs, Champs]>([
   expect(demande).toMatchObject(attendu);
 });
 
+it('une preuve faite pour deux comptes n’en relie pas deux autres', () => {
+  const appel = banc.serveur as unknown as Appel;
+  const moi = (uid: string) => Appelant.titulaire(banc.serveur.magasin, uid);
+  const [jusqua, , sceau] = prouver(appel, moi('a'), 'b c').split('.');
+  expect(() => lirePreuve(appel, moi('a b'), `${jusqua}.c.${sceau}`)).toThrow('nouveau code');
+});
+
 it('un compte déjà relié ne suit que son mot de passe, avec tous les siens', async () => {
   const cible = { code: tontine.code, identifiant: numero('membreTontine') };
   const relier = (mdp: string) => appeler('superviseur', 'rejoindre', { ...cible, mdp });
@@ -186,6 +196,11 @@ it('un parent relie le compte d’une personne qui lui est confiée, pas d’une
   comptes.creer(enfant, { personne: DEMO.perso });
   expect((await relier('membre', enfant))['code']).toBe('permission-denied');
   comptes.separer(enfant, DEMO.perso);
+  // Elle a choisi son mot de passe : le compte relié ouvrirait le sien sans lui.
+  comptes.changerMdp(enfant, comptes.compte(DEMO.perso)?.mdp ?? '');
+  ecrire(enfant, { mdpProvisoire: false });
+  expect((await relier('membre', enfant))['code']).toBe('permission-denied');
+  ecrire(enfant, { mdpProvisoire: true });
   expect((await relier('membre', enfant, { mdp: '' }))['code']).toBe('mdp-groupe-requis');
   // Son mot de passe là-bas est provisoire : celui du parent le remplace.
   expect((await relier('membre', enfant))['code']).toBe('mdp-actuel-requis');

@@ -113,7 +113,11 @@ it('sans e-mail, un responsable envoie un lien de 6 heures, qui sert une fois', 
   expect((await appeler('verifier', perime))['code']).toBe('cle-perimee');
   const [premier, second] = [await lien(), await lien()];
   expect(await appeler('verifier', premier)).toMatchObject({ activation: false });
+  // Un responsable a pu lire ce lien : il n'ouvre pas les autres groupes de la personne.
+  const { comptes } = banc.serveur;
+  comptes.relier(DEMO.superviseur, DEMO.membreTontine);
   expect((await demanderA(null, 'changer', { ...premier, mdp: NOUVEAU })).statut).toBe(200);
+  expect(comptes.delaPersonne(DEMO.superviseur)).toHaveLength(1);
   expect((await appeler('verifier', second))['code']).toBe('cle-perimee');
   expect(demandeDe('superviseur')?.data['statut']).toBe('reinitialise');
 

@@ -106,6 +106,7 @@ export const mdpOublie = parAction({
       const { uid, groupeId, ref, contact, fiche } = ouvrirCle(appel);
       poserMdp(appel, uid, hache);
       if (contact) noterContact(magasin, uid, contact);
+      else appel.comptes.isoler(uid);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
       pardonnerEssais(appel.limiteur, uid);

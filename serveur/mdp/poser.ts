@@ -1,5 +1,6 @@
 // Le mot de passe d'un compte change de mains : par un code, par un lien, ou en se reliant à un autre.
 import { HEURE_SERVEUR } from '../../commun/src/lib/regles/documents.ts';
+import { noterMdpChoisi } from '../annuaire.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { oublierContacts } from './contacts.ts';
@@ -20,8 +21,7 @@ export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, 
   comptes.changerMdp(uid, hache);
   const mdpMajLe = horloge.maintenant();
   const data = { mdpProvisoire: false, mdpMajLe };
-  const { collection } = lirePersonne(magasin, uid);
-  magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
+  noterMdpChoisi(magasin, uid, data);
   retirerAppareils(magasin, uid, 'mdp');
   cloreDemandes(magasin, uid, mdpMajLe);
   oublierContacts(magasin, uid);
