@@ -93,24 +93,19 @@ export class Appelant implements Identite {
     return typeof groupeId === 'string' && this.groupes.has(groupeId);
   }
 
+  /** L'administrateur de tout le compte gère les autres, jamais son propriétaire. */
+  gereAdmin(admin: Champs): boolean {
+    const duCompte = this.clientUid !== '' && admin['clientUid'] === this.clientUid;
+    return this.administrateur && duCompte && admin['proprietaire'] !== true;
+  }
+
   /** Administrateur d'un groupe dont cette personne est membre. */
   administre(uid: unknown): boolean {
     if (!this.administrateur || typeof uid !== 'string') return false;
-    // Il tenait ce groupe avant, et en tient un autre : son compte ne regarde plus celui-ci.
+    // Il a pu tenir ce groupe avant, et en tenir un autre : son compte ne regarde plus celui-ci.
     const admin = this.#magasin.champs('admins', uid);
-    if (admin && admin['clientUid'] !== this.fiche['clientUid']) return false;
+    if (admin && !this.gereAdmin(admin)) return false;
     return this.estDe(this.#magasin.champs('members', uid)?.['groupeId']);
-  }
-
-  /** Qui entrerait dans ce compte passerait par lui à ce que l'appelant ne gère pas. */
-  meneAilleurs(uid: string): boolean {
-    const admin = this.#magasin.champs('admins', uid);
-    if (admin && admin['clientUid'] !== this.fiche['clientUid']) return true;
-    const relies = this.#magasin.requete(
-      `SELECT 1 FROM comptes ici JOIN comptes autre ON autre.personne = ici.personne
-       WHERE ici.uid = ? AND autre.uid <> ici.uid`,
-    );
-    return relies.get(uid) !== undefined;
   }
 
   /** Un autre document dont dépend un droit, comme le paiement d'une preuve. */

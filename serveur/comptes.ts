@@ -132,12 +132,6 @@ export class Comptes {
     this.#magasin.requete('UPDATE comptes SET personne = uid WHERE uid = ?').run(uid);
   }
 
-  /** Un lien passé par un responsable n'ouvre que son groupe : la personne relie ensuite les autres. */
-  isoler(uid: string): void {
-    const autre = this.delaPersonne(uid).find((compte) => compte.uid !== uid);
-    if (autre) this.separer(uid, autre.uid);
-  }
-
   async verifierMdp(uid: string, mdp: string): Promise<boolean> {
     const garde = this.compte(uid)?.mdp;
     const juste = await mdpCorrespond(mdp, garde ?? (await this.#leurre));

@@ -145,12 +145,6 @@ describe('écrire', () => {
       ops: [op('members', DEMO.superviseur, { tel: '77 100 00 01' })],
       permis: true,
     },
-    {
-      cas: 'un premier numéro pour un membre qui passe par son compte à un autre groupe',
-      qui: 'tresoriere',
-      ops: [op('members', DEMO.membre, { tel: '77 100 00 06' })],
-      permis: false,
-    },
     ...(['tresoriere', 'admin'] as const).map((qui) => ({
       cas: 'un autre numéro pour un membre qui a choisi son mot de passe',
       qui,
@@ -348,6 +342,15 @@ describe('écrire', () => {
     expect(await ecrire('admin', ...nommer({ ...nomme, tel: autre }))).toBe(403);
     expect(await ecrire('admin', ...nommer(nomme))).toBe(200);
     expect(await ecrire('superviseur', op('admins', uid, { tel: sien }))).toBe(200);
+    // Il ne déconnecte pas le propriétaire du compte, même s'il a sa fiche parmi les membres.
+    const { magasin } = banc.serveur;
+    magasin.ecrire([
+      { collection: 'members', id: DEMO.admin, type: 'set', data: { groupeId: dahira } },
+      { collection: 'sessions', id: 's1', type: 'set', data: { uid: DEMO.admin } },
+    ]);
+    const revoquee = { revoquee: true };
+    expect(await ecrire('superviseur', op('sessions', 's1', revoquee))).toBe(403);
+    magasin.ecrire([{ collection: 'members', id: DEMO.admin, type: 'delete' }]);
     expect(await ecrire('tresoriere', ...destituer(sien))).toBe(403);
     expect(await ecrire('admin', ...destituer(autre))).toBe(403);
     expect(await ecrire('admin', ...destituer(sien))).toBe(200);

@@ -134,10 +134,15 @@ const TEXTES = ['prenom', 'nom', 'tel', 'indicatif', 'email'];
 const bienEcrite = (d: Champs): boolean =>
   TEXTES.every((nom) => typeof (d[nom] ?? '') === 'string');
 
+const tientAilleurs = (qui: Appelant, id: string): boolean => {
+  const { clientUid } = qui.document('admins', id);
+  return typeof clientUid === 'string' && !qui.clients.has(clientUid);
+};
+
 /**
  * Son numéro et son adresse ouvrent le compte d'une personne : dès qu'elle a choisi son mot de passe,
- * nul ne les remplace pour elle. Un premier numéro s'ajoute, sauf au compte qui ouvre d'autres groupes ;
- * en changeant de rôle, elle garde ceux de son autre fiche.
+ * nul ne les remplace pour elle. Un premier numéro s'ajoute, sauf à qui administre un autre groupe ; en
+ * changeant de rôle, elle garde ceux de son autre fiche.
  */
 function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
   const siennes = ['admins', 'members']
@@ -147,7 +152,8 @@ function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
   const fiche = apres as unknown as Membre;
   const numeros = siennes.map(numeroComplet);
   return (
-    (numeros.includes(numeroComplet(fiche)) || (!numeros.some(Boolean) && !qui.meneAilleurs(id))) &&
+    (numeros.includes(numeroComplet(fiche)) ||
+      (!numeros.some(Boolean) && !tientAilleurs(qui, id))) &&
     siennes.map(emailDe).includes(emailDe(fiche))
   );
 }
@@ -176,13 +182,7 @@ const creerMembre: Droit = (qui, d, id) =>
   !Object.keys(qui.document('admins', id)).length &&
   (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
 
-/** L'administrateur de tout le compte gère les autres, jamais son propriétaire. */
-const gereAdmin: Droit = (qui, d, id) =>
-  id !== qui.uid &&
-  qui.administrateur &&
-  qui.clientUid !== '' &&
-  d['clientUid'] === qui.clientUid &&
-  d['proprietaire'] !== true;
+const gereAdmin: Droit = (qui, d, id) => id !== qui.uid && qui.gereAdmin(d);
 
 const nommerAdmin: Droit = (qui, d, id) =>
   qui.administre(id) &&

@@ -66,6 +66,19 @@ it('un mot de passe changé ferme les autres appareils et libère leur place', a
   expect(appareils.map((x) => x.data['motif'])).toEqual(['mdp', 'mdp']);
 });
 
+it('un numéro qui n’est que d’ici ne rouvre pas les autres groupes de la personne', async () => {
+  const rouvrir = async (mdp: string) => {
+    const { jeton } = await appeler('verifier-code', await recevoirCode('membre'));
+    await appeler('changer', { jeton, mdp });
+    return banc.serveur.comptes.delaPersonne(DEMO.membre).length;
+  };
+  const { tel: ailleurs } = banc.serveur.magasin.champs('members', DEMO.membreTontine) ?? {};
+  ecrire(DEMO.membreTontine, tel('membre'));
+  expect(await rouvrir(NOUVEAU)).toBe(2);
+  ecrire(DEMO.membreTontine, { tel: ailleurs });
+  expect(await rouvrir('korité-2027')).toBe(1);
+});
+
 it('un numéro partagé : chaque adresse reçoit son code, qui n’ouvre que ses comptes', async () => {
   const numero = tel('membre');
   ecrire(DEMO.membre, { email: 'khady@exemple.sn' });

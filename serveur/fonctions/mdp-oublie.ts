@@ -15,7 +15,7 @@ import { texte } from '../lecture.ts';
 import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
-import { attendPremierMdp, poserMdp } from '../mdp/poser.ts';
+import { attendPremierMdp, garderLiens, poserMdp } from '../mdp/poser.ts';
 import {
   codesPour,
   compteReserve,
@@ -106,7 +106,7 @@ export const mdpOublie = parAction({
       const { uid, groupeId, ref, contact, fiche } = ouvrirCle(appel);
       poserMdp(appel, uid, hache);
       if (contact) noterContact(magasin, uid, contact);
-      else appel.comptes.isoler(uid);
+      garderLiens(appel, uid, contact);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
       pardonnerEssais(appel.limiteur, uid);

@@ -3,7 +3,7 @@ import { HEURE_SERVEUR } from '../../commun/src/lib/regles/documents.ts';
 import { noterMdpChoisi } from '../annuaire.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import type { Magasin } from '../magasin.ts';
-import { oublierContacts } from './contacts.ts';
+import { contactsDe, oublierContacts } from './contacts.ts';
 import { cloreDemandes } from './demandes.ts';
 import { lirePersonne } from './retrouver.ts';
 
@@ -25,6 +25,16 @@ export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, 
   retirerAppareils(magasin, uid, 'mdp');
   cloreDemandes(magasin, uid, mdpMajLe);
   oublierContacts(magasin, uid);
+}
+
+/**
+ * Ce qui a rouvert ce compte n'ouvre les autres groupes de la personne que s'il les rouvrirait aussi :
+ * un responsable a pu transmettre le lien, ou écrire sur la fiche d'ici un numéro qui n'est pas le sien.
+ */
+export function garderLiens({ magasin, comptes }: OutilsMdp, uid: string, contact = ''): void {
+  const autres = comptes.delaPersonne(uid).filter((compte) => compte.uid !== uid);
+  const sien = (id: string) => contactsDe(lirePersonne(magasin, id).fiche).includes(contact);
+  if (autres[0] && !autres.every((autre) => sien(autre.uid))) comptes.separer(uid, autres[0].uid);
 }
 
 /** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */
