@@ -10,7 +10,7 @@ import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
 import { Comptes } from './comptes.ts';
-import { changerMonMdp, connecter, profil } from './connexion.ts';
+import { connecter, profil } from './connexion.ts';
 import { exigerEcriture, exigerLecture } from './droits.ts';
 import { Essais, routesEssais } from './essais.ts';
 import { TempsReel } from './flux.ts';
@@ -20,6 +20,7 @@ import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
+import { changerMonMdp } from './mdp/changer.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
@@ -129,7 +130,7 @@ export function creerApplication(options: Options): Serveur {
   app.get('/api/auth/moi', async (c) => c.json(await comptes.renouveler(await qui(c))));
   app.post('/api/auth/mdp', async (c) => {
     const [appelant, recu] = await demande(c);
-    await changerMonMdp(acces, appelant, recu);
+    await changerMonMdp(outils, appelant, recu);
     return c.json(await comptes.renouveler(appelant));
   });
   app.post('/api/auth/deconnexion', async (c) => {

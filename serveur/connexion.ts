@@ -1,11 +1,10 @@
 // L'entrée par le matricule du groupe, un numéro ou un e-mail, et le mot de passe.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { erreurMotDePasse } from '../commun/src/lib/regles/mot-de-passe.ts';
-import { chercherPersonnes, estArchive, groupeParCode, noterMdpChoisi } from './annuaire.ts';
+import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
-import { hacherMdp, type Comptes, type SessionOuverte } from './comptes.ts';
+import type { Comptes, SessionOuverte } from './comptes.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
 import type { Magasin } from './magasin.ts';
@@ -153,19 +152,4 @@ export async function exigerMdpActuel(
 ): Promise<void> {
   if (await mdpActuelJuste(acces, uid, mdp)) return;
   throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
-}
-
-/** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
-export async function changerMonMdp(acces: Acces, qui: Appelant, corps: Champs): Promise<void> {
-  const { magasin, comptes } = acces;
-  await exigerMdpActuel(acces, qui, texte(corps, 'actuel'));
-  const nouveau = texte(corps, 'nouveau');
-  const erreur = erreurMotDePasse(nouveau, qui.fiche);
-  if (erreur) throw refuser('mdp-refuse', erreur, 400);
-  const hache = await hacherMdp(nouveau);
-  magasin.transaction(() => {
-    comptes.changerMdp(qui.uid, hache, qui.s);
-    // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
-    noterMdpChoisi(magasin, qui.uid, { mdpProvisoire: false });
-  });
 }

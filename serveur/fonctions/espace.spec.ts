@@ -81,6 +81,13 @@ it('garde un groupe principal pour tous les comptes de la personne', async () =>
   }
 });
 
+it('un mot de passe changé l’est pour tous les groupes reliés : l’ancien y passerait', async () => {
+  const nouveau = 'tabaski-2026';
+  await banc.demander('membre', '/api/auth/mdp', { actuel: MDP_ESSAI, nouveau });
+  const entrer = (mdp: string) => entrerEnTontine(numero('membreTontine'), mdp);
+  expect([await entrer(MDP_ESSAI), await entrer(nouveau)]).toEqual([403, 200]);
+});
+
 it('retire un compte, même le premier de la personne', async () => {
   expect((await demander('membre', 'retirer', { uid: DEMO.membre })).statut).toBe(403);
   await appeler('membreTontine', 'retirer', { uid: DEMO.membre });

@@ -15,7 +15,7 @@ import { texte } from '../lecture.ts';
 import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
-import { attendPremierMdp, garderLiens, poserMdp } from '../mdp/poser.ts';
+import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
 import {
   codesPour,
   compteReserve,
@@ -104,9 +104,12 @@ export const mdpOublie = parAction({
     return magasin.transaction(() => {
       // Relue après le hachage : deux envois de la même clé ne changent le mot de passe qu'une fois.
       const { uid, groupeId, ref, contact, fiche } = ouvrirCle(appel);
-      poserMdp(appel, uid, hache);
-      if (contact) noterContact(magasin, uid, contact);
+      // D'abord : les comptes qui ne suivent pas gardent aussi leur mot de passe.
       garderLiens(appel, uid, contact);
+      const ancien = appel.comptes.compte(uid)?.mdp;
+      poserMdp(appel, uid, hache);
+      suivreMdp(appel, uid, ancien);
+      if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
       const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
       pardonnerEssais(appel.limiteur, uid);

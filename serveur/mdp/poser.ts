@@ -28,6 +28,19 @@ export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, 
 }
 
 /**
+ * Ce compte a changé de mot de passe : ceux qui lui sont reliés et avaient le même le suivent, sans quoi
+ * l'ancien entrerait encore ici par eux.
+ */
+export function suivreMdp(outils: OutilsMdp, uid: string, ancien: string | null = null): void {
+  const { comptes } = outils;
+  const hache = comptes.compte(uid)?.mdp;
+  if (!ancien || !hache) return;
+  for (const compte of comptes.delaPersonne(uid)) {
+    if (compte.mdp === ancien) poserMdp(outils, compte.uid, hache);
+  }
+}
+
+/**
  * Ce qui a rouvert ce compte n'ouvre les autres groupes de la personne que s'il les rouvrirait aussi :
  * un responsable a pu transmettre le lien, ou écrire sur la fiche d'ici un numéro qui n'est pas le sien.
  */

@@ -1,0 +1,30 @@
+// La personne connectée change son mot de passe.
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
+import { noterMdpChoisi } from '../annuaire.ts';
+import type { Appelant } from '../appelant.ts';
+import { hacherMdp } from '../comptes.ts';
+import { exigerMdpActuel } from '../connexion.ts';
+import type { Outils } from '../fonctions/fonction.ts';
+import { texte } from '../lecture.ts';
+import { Refus } from '../refus.ts';
+import { suivreMdp } from './poser.ts';
+
+type OutilsMdp = Pick<Outils, 'magasin' | 'comptes' | 'limiteur' | 'horloge'>;
+
+/** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
+export async function changerMonMdp(outils: OutilsMdp, qui: Appelant, corps: Champs) {
+  const { magasin, comptes } = outils;
+  await exigerMdpActuel(outils, qui, texte(corps, 'actuel'));
+  const nouveau = texte(corps, 'nouveau');
+  const erreur = erreurMotDePasse(nouveau, qui.fiche);
+  if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
+  const hache = await hacherMdp(nouveau);
+  magasin.transaction(() => {
+    const ancien = comptes.compte(qui.uid)?.mdp;
+    comptes.changerMdp(qui.uid, hache, qui.s);
+    // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
+    noterMdpChoisi(magasin, qui.uid, { mdpProvisoire: false });
+    suivreMdp(outils, qui.uid, ancien);
+  });
+}
