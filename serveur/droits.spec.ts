@@ -134,6 +134,12 @@ describe('écrire', () => {
       permis: false,
     },
     {
+      cas: 'une famille qui n’est pas une liste, et que tout le groupe relit',
+      qui: 'tresoriere',
+      ops: [op('members', DEMO.membre, { lies: 'x' })],
+      permis: false,
+    },
+    {
       cas: 'plus de numéro',
       qui: 'superviseur',
       ops: [op('members', DEMO.superviseur, { tel: '' })],

@@ -130,9 +130,9 @@ const ADMIN_SERVEUR = [
 
 const TEXTES = ['prenom', 'nom', 'tel', 'indicatif', 'email'];
 
-/** Tout le groupe lit ces textes, et s'y retrouve à la connexion. */
+/** Tout le groupe lit ces textes, et s'y retrouve à la connexion ; les familles se lisent dans `lies`. */
 const bienEcrite = (d: Champs): boolean =>
-  TEXTES.every((nom) => typeof (d[nom] ?? '') === 'string');
+  TEXTES.every((nom) => typeof (d[nom] ?? '') === 'string') && Array.isArray(d['lies'] ?? []);
 
 const tientAilleurs = (qui: Appelant, id: string): boolean => {
   const { clientUid } = qui.document('admins', id);
