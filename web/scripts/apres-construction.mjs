@@ -57,9 +57,18 @@ page = remplacer(
     `<link rel="stylesheet" href="${feuille}" media="print" fetchpriority="high" data-differe>` +
     `<noscript><link rel="stylesheet" href="${feuille}"></noscript>`,
 );
-// La première visite finit presque toujours là : son code vient en même temps que l'application.
-const liens = (await codeConnexion(fichiers)).map((f) => `<link rel="modulepreload" href="${f}">`);
-page = remplacer(page, '</head>', `${liens.join('')}</head>`);
+// L'application se demande avant tout le reste, et la page de connexion avec elle : la première
+// visite y finit presque toujours.
+const principal = /<script src="(main-[\w-]+\.js)"/.exec(page)?.[1];
+if (!principal) throw new Error('Le module principal manque dans la page construite');
+const precharger = (f) => `<link rel="modulepreload" href="${f}">`;
+const suite = (await codeConnexion(fichiers)).map(precharger).join('');
+page = remplacer(
+  page,
+  '<script src="demarrage.js">',
+  `${precharger(principal)}<script src="demarrage.js">`,
+);
+page = remplacer(page, '</head>', `${suite}</head>`);
 await ecrire('index.html', page);
 
 const logo = await lire('icons/logo.svg');
