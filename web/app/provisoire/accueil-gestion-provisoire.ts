@@ -29,17 +29,17 @@ import { PageProvisoire } from './page-provisoire';
           <w-matricule-groupe />
         </section>
       }
-      <section>
-        @if (siennes(); as lignes) {
+      @if (siennes(); as lignes) {
+        <section>
           <w-groupes-du-menu
             lienCreer="/g/nouveau-groupe"
             lienRejoindre="/g/nouveau-groupe"
             [siennes]="lignes"
             (ouvrir)="g.ouvrirGroupe($event)"
           />
-        }
-        <w-mon-compte-provisoire [ouvert]="g.groupe()" />
-      </section>
+          <w-mon-compte-provisoire [ouvert]="g.groupe()" />
+        </section>
+      }
     </w-page-provisoire>
     <w-boites />
   `,
@@ -52,9 +52,11 @@ export class AccueilGestionProvisoire {
     () => this.g.estGestion && !!this.g.groupe() && this.g.typeGroupe().fonctions.membres,
   );
   protected readonly siennes = computed(() =>
-    this.g.groupes()?.map(({ id, nom = '', logo, accent, code, type }): LigneSienne => ({
-      ...{ cle: `g:${id}`, groupeId: id, nom, logo, accent, code, type },
-      ...{ poste: true, role: libelleDuProfil(this.g.role), on: id === this.g.groupeId() },
-    })),
+    this.g.groupe() === undefined
+      ? undefined
+      : this.g.groupes()?.map(({ id, nom = '', logo, accent, code, type }): LigneSienne => ({
+          ...{ cle: `g:${id}`, groupeId: id, nom, logo, accent, code, type },
+          ...{ poste: true, role: libelleDuProfil(this.g.role), on: id === this.g.groupeId() },
+        })),
   );
 }

@@ -11,7 +11,11 @@ import { PageProvisoire } from './page-provisoire';
   selector: 'w-groupe-provisoire',
   imports: [AjouterGroupe, PageProvisoire],
   template: `
-    <w-page-provisoire titre="Groupes"><w-ajouter-groupe [lies]="lies()" /></w-page-provisoire>
+    <w-page-provisoire titre="Groupes">
+      @if (lies(); as lies) {
+        <w-ajouter-groupe [lies]="lies" />
+      }
+    </w-page-provisoire>
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -23,10 +27,13 @@ export class GroupeProvisoire {
     return groupeId ? { collection: 'members', filtres: [['groupeId', '==', groupeId]] } : null;
   });
   protected readonly lies = computed(() => {
-    const membres = this.membres.docs() ?? [];
-    const moi = membres.find((membre) => membre.id === this.k.session()?.uid);
-    return liesDe(moi, membres)
-      .filter((lie) => lie.actif !== false)
-      .map((lie) => ({ uid: lie.id, nom: nomComplet(lie) }));
+    const membres = this.membres.docs();
+    const moi = membres?.find((membre) => membre.id === this.k.session()?.uid);
+    return (
+      membres &&
+      liesDe(moi, membres)
+        .filter((lie) => lie.actif !== false)
+        .map((lie) => ({ uid: lie.id, nom: nomComplet(lie) }))
+    );
   });
 }

@@ -23,13 +23,17 @@ export type LigneSienne = Omit<LigneGroupe, 'relie' | 'principal'> & { groupeId:
   selector: 'w-groupes-du-menu',
   imports: [ListeGroupes],
   template: `
-    <w-liste-groupes
-      [lignes]="lignes()"
-      [lienCreer]="lienCreer()"
-      [lienRejoindre]="lienRejoindre()"
-      (choisir)="choisir($event)"
-      (principalChoisi)="definirPrincipal($event)"
-    />
+    @if (groupes.liste() || groupes.erreur()) {
+      <w-liste-groupes
+        [lignes]="lignes()"
+        [lienCreer]="lienCreer()"
+        [lienRejoindre]="lienRejoindre()"
+        (choisir)="choisir($event)"
+        (principalChoisi)="definirPrincipal($event)"
+      />
+    } @else {
+      <p class="w-chargement">Chargement…</p>
+    }
     @if (groupes.erreur()) {
       <p class="w-note rouge" role="alert">{{ groupes.erreur() }}</p>
     }

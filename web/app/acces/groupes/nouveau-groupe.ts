@@ -61,6 +61,11 @@ export class NouveauGroupe {
       .map((m) => ({ uid: m.id, nom: nomComplet(m) })),
   );
 
+  /** Ce que voit la personne dépend des fiches ; le groupe créé, lui, n'en a pas encore. */
+  protected readonly pret = computed(
+    () => !!this.cree() || (this.g.groupe() !== undefined && !!this.g.membresTous()),
+  );
+
   // ——— Le groupe à créer
 
   protected readonly types = this.typesG.proposes;
