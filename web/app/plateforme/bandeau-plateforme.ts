@@ -45,7 +45,8 @@ export class BandeauPlateforme {
     // Les pages publiques laissent cette place sous leur pied.
     effect(() => {
       const { style } = document.documentElement;
-      if (this.k.horsLigne() && this.sansBarre()) style.setProperty('--place-hors-ligne', '58px');
+      const pastille = this.k.horsLigne() || this.plateforme.nouvelleVersion();
+      if (pastille && this.sansBarre()) style.setProperty('--place-hors-ligne', '58px');
       else style.removeProperty('--place-hors-ligne');
     });
   }
