@@ -1,5 +1,11 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, type ParamMap, RedirectCommand, Router } from '@angular/router';
+import {
+  type ActivatedRouteSnapshot,
+  type CanActivateFn,
+  type ParamMap,
+  RedirectCommand,
+  Router,
+} from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Acces } from './acces/acces';
 import { espaceDe } from './partage/chemins';
@@ -34,8 +40,9 @@ export const gardeGestion: CanActivateFn = () => {
   return session.role === 'membre' ? vers('/m') : true;
 };
 
-export const gardeProvisoire: CanActivateFn = async () => {
+export const gardeProvisoire: CanActivateFn = async (route) => {
   const provisoire = vers('/mdp-provisoire');
+  devancerCode(route);
   return (await inject(Acces).estProvisoire()) ? provisoire : true;
 };
 
@@ -45,6 +52,15 @@ export const gardeMdpProvisoire: CanActivateFn = async () => {
   const espace = vers(espaceDe(session.role));
   return (await inject(Acces).estProvisoire()) || espace;
 };
+
+/** Le code de l'espace et de son écran arrive pendant que le serveur répond au garde. */
+function devancerCode(route: ActivatedRouteSnapshot | null): void {
+  for (; route; route = route.firstChild) {
+    const charger = route.routeConfig?.loadComponent as (() => Promise<unknown>) | undefined;
+    // Le routeur le redemande ensuite, et c'est lui qui dit s'il manque.
+    charger?.().catch(() => undefined);
+  }
+}
 
 function vers(chemin: string): RedirectCommand {
   return new RedirectCommand(inject(Router).parseUrl(chemin));
