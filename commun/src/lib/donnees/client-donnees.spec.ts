@@ -165,11 +165,15 @@ describe('ClientDonnees', () => {
     it('passe à un autre compte même si le serveur ferme l’ancien pendant l’échange', async () => {
       const w = await ouvrir({ ...AWA, sid: 's1' });
       serveur.reponses['espace'] = () => [200, IBRA];
+      let pendant: Session | null = null;
       serveur.reponses['bd/ecrire'] = () => {
+        // Un autre onglet réagit à cet effacement : il doit déjà trouver le nouveau compte.
+        pendant = rangee(localStorage);
         w.terminer('trop tard');
         return [401, {}];
       };
       await w.basculer('ibra');
+      expect(pendant).toMatchObject({ uid: 'ibra' });
       expect([w.session()?.uid, w.finDeSession(), rangee(localStorage)?.uid]).toEqual([
         'ibra',
         null,

@@ -111,6 +111,9 @@ export class Compte {
     this.finRetenue = true;
     try {
       const gardee = sessionGardee();
+      // Avant d'effacer la fiche de l'appareil : un autre onglet la refait aussitôt, et remettrait
+      // son compte à la place de celui-ci.
+      rangerSession(sansFiche(recue), gardee);
       await this.quitterAppareil();
       const session = this.prendre(recue, gardee);
       this.finEnAttente = null;
@@ -202,10 +205,10 @@ export class Compte {
     }
   }
 
-  private prendre({ jeton, uid, role, groupeId }: SessionDonnee, gardee: boolean): Session {
+  private prendre(recue: SessionDonnee, gardee: boolean): Session {
     const avant = this.actuelle;
-    if (avant && avant.uid !== uid) this.autour.oublierCopie(avant.uid);
-    const session: Session = { jeton, uid, role, groupeId };
+    const session = sansFiche(recue);
+    if (avant && avant.uid !== session.uid) this.autour.oublierCopie(avant.uid);
     rangerSession(session, gardee);
     this._finDeSession.set(null);
     this.motifServeur = null;
@@ -240,6 +243,14 @@ export class Compte {
 function exigerSession(recue: Partial<SessionDonnee>): void {
   if (!recue.jeton || !recue.uid) throw new ErreurApi('erreur', 'Erreur');
 }
+
+/** La session telle que le serveur la donne : la fiche de l'appareil reste à créer. */
+const sansFiche = ({ jeton, uid, role, groupeId }: SessionDonnee): Session => ({
+  jeton,
+  uid,
+  role,
+  groupeId,
+});
 
 /** Attend une action, mais pas plus longtemps ; son échec est sans suite. */
 function auPlus(delai: number, agir: () => unknown): Promise<void> {
