@@ -270,11 +270,10 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
   const autre = await serveur.nouvellePage('tresoriere');
-  // Son premier verrou vérifie le code en ligne : cet appareil ne l'a jamais connu.
+  // Son premier verrou vérifie le code en ligne : cet appareil sait qu'il y en a un, pas lequel.
   await expect
-    .poll(() => serveur.magasin.lire('reglagesCompte', DEMO.tresoriere).exists)
-    .toBe(true);
-  await autre.evaluate(() => document.fonts.ready);
+    .poll(() => autre.evaluate(() => localStorage.getItem('wonsara_securite_compte')))
+    .toContain('"code":true');
   await serveur.avancer(15 * MINUTE + 30_000);
   await expect(verrou(autre).getByRole('dialog')).toBeVisible();
   await autre.context().setOffline(true);
