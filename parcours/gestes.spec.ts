@@ -74,7 +74,8 @@ test.describe('au doigt', () => {
     await clavier(400);
     const entete = (await page.locator('.t-tete').boundingBox())!;
     await seVoit(page.getByLabel('Note'), entete.y + entete.height);
-    expect(await page.evaluate(() => scrollY)).toBe(avant);
+    // Au pixel près : le défilement d'avant peut finir juste après sa lecture.
+    expect(Math.abs((await page.evaluate(() => scrollY)) - avant)).toBeLessThan(2);
   });
 
   test('un toucher sans clic agit quand même, une seule fois', async ({ page }) => {
