@@ -32,6 +32,10 @@ it('ferme l’affiche seule avec Échap, et rend le focus', async () => {
   await vue.whenStable();
   hote.querySelector('img')!.click();
   expect(visionneuse.ouverte()).toBeNull();
+
+  visionneuse.ouvrir('data:,');
+  vue.destroy();
+  expect(visionneuse.ouverte()).toBeNull();
   document.removeEventListener('keydown', volet);
   carte.remove();
   vi.restoreAllMocks();

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, Injectable, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  Injectable,
+  inject,
+  signal,
+} from '@angular/core';
 import { Icone } from './icone';
 import { jusquaLaFin } from './jusqua-la-fin';
 import { Modale } from './modale';
@@ -58,6 +65,8 @@ export class Affiche {
       this.fermer();
     };
     document.addEventListener('keydown', surTouche, { capture: true, signal: jusquaLaFin() });
+    // Restée ouverte, elle reparaîtrait dans l'espace suivant, peut-être celui d'une autre personne.
+    inject(DestroyRef).onDestroy(() => this.fermer());
   }
 
   fermer(): void {
