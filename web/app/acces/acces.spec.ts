@@ -65,6 +65,14 @@ describe('l’accès rapide', () => {
     expect(k.garderSession).toHaveBeenLastCalledWith(false);
   });
 
+  it('refusé pendant que la fiche se lit, reste refusé', async () => {
+    const accepte = noterAccesRapide(client, true);
+    await noterAccesRapide(client, false);
+    await accepte;
+    expect(lireAccesRapide()).toEqual({ le: 1000, uid: 'u1', rapide: false });
+    expect(k.garderSession).toHaveBeenCalledExactlyOnceWith(false);
+  });
+
   it('n’écrit rien pour un compte quitté pendant la lecture, ni pour un responsable', async () => {
     const enCours = noterAccesRapide(client, true);
     k.session.set({ uid: 'u2', role: 'tresorier' });

@@ -10,6 +10,9 @@ export function sessionDuMembre(k: ClientDonnees) {
   return session && ['membre', 'superviseur'].includes(session.role) ? session : null;
 }
 
+/** Rang du dernier choix : la fiche du membre peut n'arriver qu'après un refus. */
+let dernierChoix = 0;
+
 /** Retient que le membre veut, ou ne veut pas, rester connecté sur cet appareil. */
 export async function noterAccesRapide(k: ClientDonnees, oui: boolean): Promise<void> {
   const uid = sessionDuMembre(k)?.uid;
@@ -17,12 +20,14 @@ export async function noterAccesRapide(k: ClientDonnees, oui: boolean): Promise<
   if (!oui) {
     // L'application installée n'est qu'à lui : elle reste connectée.
     if (estInstallee()) return;
+    dernierChoix++;
     ecrireAccesRapide({ uid, rapide: false });
     k.garderSession(false);
     return;
   }
+  const choix = ++dernierChoix;
   const identifiant = await identifiantDuMembre(k, uid);
-  if (k.session()?.uid !== uid) return;
+  if (choix !== dernierChoix || k.session()?.uid !== uid) return;
   ecrireAccesRapide({ uid, code: lireCle(CLES_STOCKAGE.code), identifiant, rapide: true });
   k.garderSession(true);
 }
