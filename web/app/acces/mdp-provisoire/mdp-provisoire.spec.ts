@@ -55,4 +55,7 @@ it('reprend le mot de passe de la connexion, et le redemande si le serveur le re
     ['depart-22', 'tabaski-21'],
   ]);
   expect(aller).toHaveBeenCalledWith('/g');
+  // Le provisoire ne prouverait plus rien au choix du code du verrou.
+  const acces = TestBed.inject(Acces);
+  expect([acces.mdpConnexion(), acces.mdpPourCode()]).toEqual([null, 'tabaski-21']);
 });

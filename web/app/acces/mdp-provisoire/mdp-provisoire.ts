@@ -79,6 +79,8 @@ export class MdpProvisoire {
     this.envoi.set(true);
     try {
       await this.k.changerMonMdp(actuel, nouveau);
+      // Le choix du code du verrou, qui suit souvent, se prouve avec le nouveau.
+      this.acces.noterMdpConnexion(nouveau);
       this.acces.marquerChoisi(session.uid);
       for (const champ of [this.actuel, this.nouv, this.conf]) champ.set('');
       this.plateforme.succes('Mot de passe enregistré : vous seul le connaissez');
