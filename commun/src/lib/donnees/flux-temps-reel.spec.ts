@@ -128,6 +128,20 @@ describe('FluxTempsReel', () => {
     expect(FausseSource.derniere.fermee).toBe(true);
   });
 
+  it('garde une écoute que seul l’ancien flux refuse', async () => {
+    let refuser: (erreur: ErreurApi) => void = () => undefined;
+    appel.mockReturnValueOnce(new Promise((_, rejeter) => (refuser = rejeter)));
+    await pret();
+    FausseSource.derniere.onerror();
+    await passer(1_000);
+    FausseSource.derniere.emettre('pret', { flux: 'f2' });
+    refuser(new ErreurApi('permission-denied', 'Non', 403));
+    await passer(0);
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('a')] });
+    expect(err).not.toHaveBeenCalled();
+    expect(ids()).toEqual(['a']);
+  });
+
   it('coupe un flux muet : après une sonde sans réponse, ou sans signe de vie', async () => {
     await pret();
     await passer(6_000);

@@ -262,12 +262,11 @@ export class FluxTempsReel {
       await this.hote.appel('/api/flux/abonner', { flux, ab, ...abonne.spec });
     } catch (cause) {
       const erreur = enErreurApi(cause);
-      if (!actuel()) return;
-      if (sessionPerdue(erreur)) {
-        if (this.id === flux) void this.verifier();
-      } else if (erreurPassagere(erreur)) {
-        if (this.id === flux) this.coupure(false);
-      } else {
+      // Le refus d'un ancien flux, d'un autre compte peut-être, ne dit rien du nouveau.
+      if (!actuel() || this.id !== flux) return;
+      if (sessionPerdue(erreur)) void this.verifier();
+      else if (erreurPassagere(erreur)) this.coupure(false);
+      else {
         this.retirer(ab);
         abonne.err(erreur);
       }
