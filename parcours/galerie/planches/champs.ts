@@ -1,10 +1,10 @@
 import { Component, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 
 @Component({
   selector: 'g-champs',
-  imports: [Icone, VoirMdp],
+  imports: [ChampMdp, Icone, VoirMdp],
   template: `
     <label class="w-champ demi"
       ><span>Prénom Nom</span><input placeholder="Ex. Awa Ndiaye"
@@ -59,12 +59,7 @@ import { VoirMdp } from '@commun/kit/voir-mdp';
       <div class="w-champ demi">
         <label for="g-mdp">Votre mot de passe</label>
         <w-voir-mdp [(voir)]="voir">
-          <input
-            id="g-mdp"
-            value="motdepasse"
-            autocomplete="current-password"
-            [type]="voir() ? 'text' : 'password'"
-          />
+          <input wMdp id="g-mdp" value="motdepasse" autocomplete="current-password" />
         </w-voir-mdp>
       </div>
     </form>

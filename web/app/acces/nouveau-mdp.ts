@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { reglesMdp } from '@commun/regles/acces';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { HaloOr } from '../plateforme/halo';
@@ -20,7 +20,7 @@ import { FocusArrivee } from './focus-arrivee';
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
 @Component({
   selector: 'w-nouveau-mdp',
-  imports: [EnVue, HaloOr, Icone, VoirMdp],
+  imports: [ChampMdp, EnVue, HaloOr, Icone, VoirMdp],
   templateUrl: './nouveau-mdp.html',
   styleUrl: './nouveau-mdp.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -43,8 +43,6 @@ export class NouveauMdp {
 
   protected readonly nouv = signal('');
   protected readonly conf = signal('');
-  protected readonly voir = signal(false);
-  protected readonly voir2 = signal(false);
   protected readonly regles = computed(() => {
     const { long, mix, pareil } = reglesMdp(this.nouv(), this.conf());
     return [

@@ -11,12 +11,12 @@ import { type DemandeDialogue, Dialogues } from './dialogues';
 import { Fond } from './fond';
 import { IdConnexion } from './id-connexion';
 import { Modale } from './modale';
-import { VoirMdp } from './voir-mdp';
+import { ChampMdp, VoirMdp } from './voir-mdp';
 
 /** Montre la question ouverte du `Dialogues` de la page. */
 @Component({
   selector: 'w-boites',
-  imports: [Fond, IdConnexion, Modale, VoirMdp],
+  imports: [ChampMdp, Fond, IdConnexion, Modale, VoirMdp],
   templateUrl: './boites.html',
   styleUrl: './boites.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

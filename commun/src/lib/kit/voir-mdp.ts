@@ -1,11 +1,19 @@
-import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Directive,
+  computed,
+  inject,
+  input,
+  model,
+} from '@angular/core';
 import { Icone } from './icone';
 
 /**
  * Un champ de mot de passe, et l'œil qui montre ce qu'on y tape :
  *
- *   <w-voir-mdp [(voir)]="voir">
- *     <input id="mdp" [type]="voir() ? 'text' : 'password'" />
+ *   <w-voir-mdp>
+ *     <input wMdp id="mdp" autocomplete="current-password" />
  *   </w-voir-mdp>
  */
 @Component({
@@ -44,4 +52,17 @@ export class VoirMdp {
   protected readonly libelle = computed(
     () => `${this.voir() ? 'Masquer' : 'Afficher'} ${this.quoi()}`,
   );
+}
+
+/** Le champ que l'œil montre ou cache ; le clavier du téléphone n'y corrige rien. */
+@Directive({
+  selector: 'input[wMdp]',
+  host: {
+    autocapitalize: 'none',
+    spellcheck: 'false',
+    '[type]': "oeil.voir() ? 'text' : 'password'",
+  },
+})
+export class ChampMdp {
+  protected readonly oeil = inject(VoirMdp);
 }

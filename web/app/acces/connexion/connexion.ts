@@ -24,7 +24,7 @@ import {
 } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
 import { Txt } from '@commun/kit/txt';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import {
   ERREURS_IDENTIFIANTS,
   type SaisieConnexion,
@@ -69,6 +69,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
 @Component({
   selector: 'w-connexion',
   imports: [
+    ChampMdp,
     AccesCadre,
     GuideInstallation,
     HaloOr,
@@ -101,7 +102,6 @@ export class Connexion {
   protected readonly matricule = signal('');
   protected readonly identifiant = signal('');
   protected readonly mdp = signal('');
-  protected readonly voir = signal(false);
   protected readonly aide = signal(false);
   /** Place de la flèche de la bulle, sous le bouton qui l'a ouverte. */
   protected readonly fleche = signal(150);

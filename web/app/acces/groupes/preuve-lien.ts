@@ -9,13 +9,13 @@ import {
 } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import type { LienGroupe } from './lien-groupe';
 
 /** Le code reçu, puis ce qu'il ouvre : la personne se reconnaît avant de confirmer. */
 @Component({
   selector: 'w-preuve-lien',
-  imports: [Icone, IdConnexion, VoirMdp],
+  imports: [ChampMdp, Icone, IdConnexion, VoirMdp],
   templateUrl: './preuve-lien.html',
   styleUrl: './preuve-lien.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -11,7 +11,7 @@ import {
 import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
 import { LienGroupe, type PersonneLiee } from './lien-groupe';
 import { PreuveLien } from './preuve-lien';
@@ -19,7 +19,7 @@ import { PreuveLien } from './preuve-lien';
 /** Relie au compte ouvert celui que la même personne a dans un autre groupe. */
 @Component({
   selector: 'w-rejoindre-groupe',
-  imports: [Icone, IdConnexion, PreuveLien, Tel, VoirMdp],
+  imports: [ChampMdp, Icone, IdConnexion, PreuveLien, Tel, VoirMdp],
   templateUrl: './rejoindre-groupe.html',
   styleUrl: './rejoindre-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

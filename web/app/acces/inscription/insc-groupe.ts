@@ -3,7 +3,7 @@ import { TextesApp } from '@commun/donnees/textes-app';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { libelleNomGroupe } from '@commun/regles/inscription';
 import { FocusArrivee } from '../focus-arrivee';
 import { LigneTel } from '../ligne-tel';
@@ -14,7 +14,7 @@ const AVANT_FOCUS_MS = 120;
 /** Le formulaire de l'inscription : le groupe, puis son responsable. La page garde ce qui est tapé. */
 @Component({
   selector: 'w-insc-groupe',
-  imports: [Fleches, LigneTel, VoirMdp],
+  imports: [ChampMdp, Fleches, LigneTel, VoirMdp],
   templateUrl: './insc-groupe.html',
   styleUrl: './insc-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

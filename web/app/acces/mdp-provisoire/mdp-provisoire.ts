@@ -12,7 +12,7 @@ import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { identifiantConnexion } from '@commun/regles/identite';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
 import { espaceDe } from '../../partage/chemins';
@@ -28,7 +28,7 @@ const AVANT_FOCUS_MS = 120;
 /** Remplacer le mot de passe donné par un responsable, avant d'entrer dans son espace. */
 @Component({
   selector: 'w-mdp-provisoire',
-  imports: [AccesCadre, EnVue, HaloOr, Icone, VoirMdp],
+  imports: [ChampMdp, AccesCadre, EnVue, HaloOr, Icone, VoirMdp],
   templateUrl: './mdp-provisoire.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -48,7 +48,6 @@ export class MdpProvisoire {
   protected readonly actuel = signal('');
   protected readonly nouv = signal('');
   protected readonly conf = signal('');
-  protected readonly voir = [signal(false), signal(false), signal(false)] as const;
   protected readonly envoi = signal(false);
   protected readonly erreur = signal('');
 

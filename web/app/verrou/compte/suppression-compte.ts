@@ -15,7 +15,7 @@ import { enErreurApi } from '@commun/donnees/erreur-api';
 import { enregistrerFichier } from '@commun/donnees/fichiers';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
-import { VoirMdp } from '@commun/kit/voir-mdp';
+import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import type { Champs } from '@commun/regles/documents';
 import type { HistoriqueVersements } from '@commun/regles/pdf-historique';
@@ -50,7 +50,7 @@ interface EtatSuppression {
 /** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
 @Component({
   selector: 'w-suppression-compte',
-  imports: [EnVue, Icone, IdConnexion, VoirMdp, Volet],
+  imports: [ChampMdp, EnVue, Icone, IdConnexion, VoirMdp, Volet],
   templateUrl: './suppression-compte.html',
   styleUrl: './suppression-compte.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
