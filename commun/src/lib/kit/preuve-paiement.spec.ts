@@ -125,6 +125,10 @@ describe('PreuvePaiement', () => {
     await calme();
     vue.componentRef.setInput('paiementId', 'p2');
     expect(await calme()).toContain("Joindre la capture d'écran");
+    vue.componentRef.setInput('fichier', new File([fichier], 'autre.jpg', { type: fichier.type }));
+    vue.detectChanges();
+    vue.componentRef.setInput('paiementId', 'p3');
+    expect(await calme(), 'changé pendant la réduction').toContain("Joindre la capture d'écran");
     const liste = new File(['a'], 'liste.pdf', { type: 'application/pdf' });
     vue.componentRef.setInput('fichier', liste);
     await calme();

@@ -8,6 +8,7 @@ import {
   linkedSignal,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
@@ -134,13 +135,16 @@ export class PreuvePaiement {
 
   private async charger(fichier: File): Promise<void> {
     const lecture = ++this.derniereLecture;
+    const paiementId = untracked(this.paiementId);
     const refus = erreurImagePreuve(fichier.type, fichier.size);
     this.erreur.set(refus ?? '');
     this.lecture.set(!refus);
     if (refus) return;
     try {
       const reduite = await reduireImage(fichier);
-      if (lecture === this.derniereLecture) this.apercu.set(reduite);
+      if (lecture !== this.derniereLecture) return;
+      // L'écran a pu passer à un autre paiement pendant la réduction.
+      if (this.paiementId() === paiementId) this.apercu.set(reduite);
     } catch (erreur) {
       if (lecture !== this.derniereLecture) return;
       this.erreur.set((erreur instanceof Error && erreur.message) || 'Image illisible.');
