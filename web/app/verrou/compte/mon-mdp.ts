@@ -17,6 +17,7 @@ import { IdConnexion } from '@commun/kit/id-connexion';
 import { VoirMdp } from '@commun/kit/voir-mdp';
 import type { Membre } from '@commun/regles/enregistrements';
 import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
+import { Acces } from '../../acces/acces';
 
 type CleChamp = 'actuel' | 'nouveau' | 'conf';
 
@@ -32,6 +33,7 @@ const VIDE: Readonly<Record<CleChamp, string>> = { actuel: '', nouveau: '', conf
 })
 export class MonMdp {
   private readonly k = inject(ClientDonnees);
+  private readonly acces = inject(Acces);
 
   /** La fiche de la personne : son mot de passe ne doit contenir ni son nom ni son numéro. */
   readonly compte = input<Membre | null>(null);
@@ -108,6 +110,8 @@ export class MonMdp {
     const { actuel, nouveau } = this.valeurs();
     try {
       await this.k.changerMonMdp(actuel, nouveau);
+      // Gardé depuis la connexion, l'ancien ferait refuser un nouveau code de verrou.
+      this.acces.oublierMdpPourCode();
       this.fermer();
       this.fait.set(true);
     } catch (cause) {
