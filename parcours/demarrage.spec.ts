@@ -109,6 +109,25 @@ test.describe('un écran dont le code ne se charge pas', () => {
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });
 
+  test('garde son voile tant que la page rechargée n’est pas là', async ({ page, serveur }) => {
+    await page.addInitScript(() =>
+      addEventListener('pagehide', () =>
+        sessionStorage.setItem('enPartant', document.documentElement.className),
+      ),
+    );
+    await page.goto(`${serveur.adresse}/connexion`);
+    await couper(page);
+    let demandes = 0;
+    await page.route('**/oubli', async (route) => {
+      // La seconde demande, le rechargement, traîne comme sur un réseau lent.
+      if (++demandes === 2) await new Promise((suite) => setTimeout(suite, 500));
+      await route.continue();
+    });
+    await page.goto(`${serveur.adresse}/oubli`);
+    await expect(page.getByRole('alert')).toBeVisible();
+    expect(await page.evaluate(() => sessionStorage.getItem('enPartant'))).toContain('patienter');
+  });
+
   test('hors ligne, s’explique puis s’ouvre seul au retour du réseau', async ({
     page,
     serveur,

@@ -20,6 +20,7 @@ import {
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ECRAN_NON_CHARGE } from '@commun/donnees/erreurs-attendues';
 import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
+import { estRechargementVoulu } from '@commun/donnees/stockage';
 import { appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
@@ -116,7 +117,8 @@ export class Racine {
       if (voiles && !(e instanceof NavigationCancel)) {
         voiles = false;
         requestAnimationFrame(() => {
-          leverVoiles();
+          // Une page qui va se recharger est encore vide sous son voile.
+          if (!estRechargementVoulu()) leverVoiles();
           // Après la première image : ce code ne la retarde pas.
           setTimeout(() => {
             this.ouverte.set(true);
