@@ -109,6 +109,7 @@ describe('sans réseau', () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     window.dispatchEvent(new Event('offline'));
     await passer();
+    await passer(5_000);
     expect(coupee).toHaveBeenCalledExactlyOnceWith([]);
     vi.restoreAllMocks();
   });

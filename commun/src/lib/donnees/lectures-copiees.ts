@@ -64,11 +64,14 @@ export class LecturesCopiees {
       enLecture = true;
       const gardee = (await this.memoire.lire(cle)) as Recu<S> | undefined;
       enLecture = false;
-      if (gardee !== undefined && !fini && this.compte() === uid) sur(gardee);
+      if (gardee === undefined || fini || this.compte() !== uid) return;
+      // Une fois suffit : la remontrer à chaque échec du réseau redessinerait toute la liste.
+      finir();
+      sur(gardee);
     };
     const montrer = () => void montrerCopie();
     const minuteur = setTimeout(montrer, COPIE_APRES_MS);
-    // La copie ne sert plus : données reçues, erreur ou arrêt.
+    // La copie ne sert plus : déjà montrée, données reçues, erreur ou arrêt.
     const finir = () => {
       fini = true;
       clearTimeout(minuteur);
