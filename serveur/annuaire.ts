@@ -1,8 +1,8 @@
 // Retrouver une personne d'un groupe par ce qu'elle tape : numéro, e-mail ou identifiant.
 import { avecId, type Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { identifiantConnexion } from '../commun/src/lib/regles/identite.ts';
-import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
+import { identifiantConnexion } from '../commun/src/lib/regles/personnes/identite.ts';
+import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Magasin } from './magasin.ts';
 
 export function groupeParCode(magasin: Magasin, code: string): Groupe | null {

@@ -1,7 +1,7 @@
 // Qui parle au serveur, relu dans ses fiches à chaque demande : un rôle retiré l'est tout de suite.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Role } from '../commun/src/lib/regles/enregistrements.ts';
-import { nomComplet } from '../commun/src/lib/regles/noms.ts';
+import { nomComplet } from '../commun/src/lib/regles/personnes/noms.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
 

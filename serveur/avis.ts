@@ -2,7 +2,7 @@
 // une alerte sur les téléphones qui la demandent.
 import type { OperationEcriture } from '../commun/src/lib/regles/documents.ts';
 import { HEURE_SERVEUR } from '../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../commun/src/lib/regles/ecritures.ts';
+import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
 import type { Outils } from './fonctions/fonction.ts';
 
 export interface Avis {

@@ -6,7 +6,7 @@ import {
   type Champs,
   type OperationEcriture,
 } from '../commun/src/lib/regles/documents.ts';
-import { dateIso } from '../commun/src/lib/regles/ecritures.ts';
+import { dateIso } from '../commun/src/lib/regles/argent/ecritures.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { personnesDuGroupe } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';

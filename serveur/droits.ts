@@ -2,7 +2,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { numeroComplet } from '../commun/src/lib/regles/telephone.ts';
+import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';

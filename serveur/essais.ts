@@ -4,7 +4,7 @@ import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, Hono } from 'hono';
 import type { Champs, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../commun/src/lib/regles/ecritures.ts';
+import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
 import { estFiche } from './champs.ts';
 import type { EtatCompte } from './comptes.ts';
 import type { TempsReel } from './flux.ts';

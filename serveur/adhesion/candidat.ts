@@ -4,22 +4,22 @@ import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements
 import {
   adresseInterneAleatoire,
   prochainMatricule,
-} from '../../commun/src/lib/regles/identite.ts';
+} from '../../commun/src/lib/regles/personnes/identite.ts';
 import {
   emailNormalise,
   MESSAGE_EMAIL_PRIS,
   MESSAGE_NUMERO_PRIS,
   verifierAdhesion,
-} from '../../commun/src/lib/regles/invitation.ts';
+} from '../../commun/src/lib/regles/acces/invitation.ts';
 import {
   erreurTelephone,
   numeroComplet,
   telEtIndicatif,
-} from '../../commun/src/lib/regles/telephone.ts';
+} from '../../commun/src/lib/regles/personnes/telephone.ts';
 import {
   accordWhatsappProfil,
   recusOuRappelsWhatsapp,
-} from '../../commun/src/lib/regles/whatsapp.ts';
+} from '../../commun/src/lib/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import type { Outils } from '../fonctions/fonction.ts';

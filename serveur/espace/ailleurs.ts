@@ -1,15 +1,15 @@
 // Le compte qu'une personne dit avoir dans un autre groupe : le trouver, et prouver qu'il est à elle.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { parentDe } from '../../commun/src/lib/regles/lies.ts';
-import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import {
   INDICATIF_DEFAUT,
   normaliserRecherche,
   numeroComplet,
   telEtIndicatif,
-} from '../../commun/src/lib/regles/telephone.ts';
-import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
+} from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { whatsappStoppe } from '../../commun/src/lib/regles/messages/whatsapp.ts';
 import { estArchive, groupeParCode, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';

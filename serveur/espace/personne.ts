@@ -1,5 +1,5 @@
 // Les comptes d'une même personne, un par groupe, et le groupe qu'elle a choisi pour principal.
-import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe-choisi.ts';
+import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe/groupe-choisi.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
 

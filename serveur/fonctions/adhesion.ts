@@ -1,5 +1,5 @@
 // Devenir membre par le lien d'invitation du groupe. Les actions publiques portent le jeton du lien.
-import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
 import {
   DUREES_LIEN,
@@ -7,10 +7,10 @@ import {
   lienActif,
   PLAFOND_MAX,
   placesLien,
-} from '../../commun/src/lib/regles/invitation.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
-import { recusOuRappelsWhatsapp } from '../../commun/src/lib/regles/whatsapp.ts';
+} from '../../commun/src/lib/regles/acces/invitation.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { recusOuRappelsWhatsapp } from '../../commun/src/lib/regles/messages/whatsapp.ts';
 import {
   exigerLibre,
   exigerPreuve,

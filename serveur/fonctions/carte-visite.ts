@@ -1,13 +1,13 @@
 // La carte de visite d'un responsable : un jeton pour son QR code, et la page publique qui la vérifie.
 import { randomBytes } from 'node:crypto';
 import type { Cotisation, Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
+import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
 import {
   debutAnneeDe,
   exerciceCourant,
   etiquetteExercice,
-} from '../../commun/src/lib/regles/mois.ts';
-import { paiementCarte } from '../../commun/src/lib/regles/statuts.ts';
+} from '../../commun/src/lib/regles/mois/mois.ts';
+import { paiementCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
 import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { typeDuGroupe } from '../code-groupe.ts';

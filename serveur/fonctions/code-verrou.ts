@@ -1,4 +1,4 @@
-import { erreurCode } from '../../commun/src/lib/regles/verrou.ts';
+import { erreurCode } from '../../commun/src/lib/regles/acces/verrou.ts';
 import { codeGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
 import { mdpActuelJuste } from '../connexion.ts';
 import { texte } from '../lecture.ts';

@@ -1,8 +1,8 @@
 // Supprimer son compte pour un groupe : ce que la personne doit choisir, puis ce qui se passe.
 import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe-choisi.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
-import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe/groupe-choisi.ts';
+import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';

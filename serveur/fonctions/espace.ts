@@ -1,8 +1,8 @@
 // Les groupes d'une même personne : un compte par groupe, reliés entre eux.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/membres.ts';
-import { telAffiche } from '../../commun/src/lib/regles/telephone.ts';
+import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
+import { telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
 import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';

@@ -1,20 +1,20 @@
 // Un groupe et son premier responsable, créés ensemble : par un visiteur, ou par un compte déjà ouvert.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import {
   genererIdentifiant,
   identifiantConnexion,
   lireEmail,
-} from '../../commun/src/lib/regles/identite.ts';
+} from '../../commun/src/lib/regles/personnes/identite.ts';
 import {
   erreursCreation,
   nombreMembres,
   slugIdentifiant,
   valeursCreation,
   type ValeursCreation,
-} from '../../commun/src/lib/regles/inscription.ts';
-import { jourLimiteDe } from '../../commun/src/lib/regles/mois.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
+} from '../../commun/src/lib/regles/acces/inscription.ts';
+import { jourLimiteDe } from '../../commun/src/lib/regles/mois/mois.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
 import { estFiche } from '../champs.ts';
 import { hacherMdp } from '../comptes.ts';
 import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';

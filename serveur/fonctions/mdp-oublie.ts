@@ -1,10 +1,10 @@
 // Choisir un mot de passe sans connaître l'ancien : par un code reçu, ou par le lien d'un responsable.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { parentDe } from '../../commun/src/lib/regles/lies.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
-import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/telephone.ts';
+import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';

@@ -1,4 +1,4 @@
-import { POIDS_MAX_PREUVE, octetsDataUrl } from '../../commun/src/lib/regles/preuve.ts';
+import { POIDS_MAX_PREUVE, octetsDataUrl } from '../../commun/src/lib/regles/argent/preuve.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { illisible, interdit, Refus } from '../refus.ts';

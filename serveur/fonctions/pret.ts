@@ -1,6 +1,6 @@
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
-import { formatNombre, lireMontant } from '../../commun/src/lib/regles/montants.ts';
+import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { formatNombre, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
 import type { ActionPret } from '../../commun/src/lib/regles/prets/actions.ts';
 import {
   erreurDemande,

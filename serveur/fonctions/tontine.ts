@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Filtre } from '../../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
-import { formatNombre } from '../../commun/src/lib/regles/montants.ts';
+import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
 import type { ActionTontine } from '../../commun/src/lib/regles/tontine/actions.ts';
 import { nomTontine } from '../../commun/src/lib/regles/tontine/liste.ts';
 import { deMois } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';

@@ -1,6 +1,6 @@
 // La personne connectée change son mot de passe.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/mot-de-passe.ts';
+import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
 import { noterMdpChoisi } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { hacherMdp } from '../comptes.ts';

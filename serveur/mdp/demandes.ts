@@ -1,6 +1,6 @@
 // Les mots de passe oubliés qu'un responsable du groupe doit rouvrir : la personne n'a pas d'e-mail.
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Champs, DocumentBrut } from '../../commun/src/lib/regles/documents.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import type { Magasin } from '../magasin.ts';

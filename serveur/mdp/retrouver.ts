@@ -1,9 +1,9 @@
 // Retrouver le compte de quelqu'un qui ne peut pas se connecter, et par où le joindre.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { identifiantConnexion } from '../../commun/src/lib/regles/identite.ts';
-import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/telephone.ts';
-import { whatsappStoppe } from '../../commun/src/lib/regles/whatsapp.ts';
+import { identifiantConnexion } from '../../commun/src/lib/regles/personnes/identite.ts';
+import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { whatsappStoppe } from '../../commun/src/lib/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';

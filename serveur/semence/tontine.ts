@@ -1,5 +1,5 @@
-import { idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
-import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import type { TourTontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
 import { moisTontineDe } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
 import type { Graine } from './graine.ts';

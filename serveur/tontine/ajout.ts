@@ -11,7 +11,7 @@ import {
   doitVoter,
   modeModification,
 } from '../../commun/src/lib/regles/tontine/votes.ts';
-import { dateIso } from '../../commun/src/lib/regles/ecritures.ts';
+import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import { interdit } from '../refus.ts';
 import { avecArrivants, lireIds, toursDe } from './cycle.ts';
 import { refuser, type Geste, type Suite } from './geste.ts';

@@ -1,9 +1,9 @@
 // Une tontine naît, se règle tant que rien n'a commencé, enchaîne ses cycles, ou disparaît.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { sommeMontants } from '../../commun/src/lib/regles/ecritures.ts';
+import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { lireMontant } from '../../commun/src/lib/regles/montants.ts';
-import { nomComplet } from '../../commun/src/lib/regles/noms.ts';
+import { lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import { totalRemis } from '../../commun/src/lib/regles/tontine/caisse.ts';
 import {
   tontineComplete,

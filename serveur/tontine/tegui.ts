@@ -1,5 +1,5 @@
 // Ce que le serveur fait de lui-même le jour du Tegui, quand personne n'a tiré au sort avant lui.
-import { dateIso } from '../../commun/src/lib/regles/ecritures.ts';
+import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
 import { deMois, jourTegui } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
 import {

@@ -1,7 +1,7 @@
 // Qui reçoit la cagnotte de chaque mois, sa remise, et sa réception.
 import { randomInt } from 'node:crypto';
 import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
-import { formatNombre } from '../../commun/src/lib/regles/montants.ts';
+import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
 import type {
   ReceptionTontine,
   Tontine,

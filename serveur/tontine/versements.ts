@@ -1,6 +1,6 @@
 // L'argent que les participants mettent dans une tontine.
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/ecritures.ts';
+import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { LotVersement } from '../../commun/src/lib/regles/tontine/actions.ts';
 import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
 import { moisEnClair } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';

@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { Tel } from '@commun/kit/champ-tel';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Indicatif } from '@commun/kit/indicatif';
-import { erreurTelephone } from '@commun/regles/telephone';
+import { erreurTelephone } from '@commun/regles/personnes/telephone';
 
 @Component({
   selector: 'g-telephone',

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { AccesRapide as Garde } from '@commun/regles/acces';
+import type { AccesRapide as Garde } from '@commun/regles/acces/acces';
 import { ecrireAccesRapide, lireAccesRapide } from '../verrou/cet-appareil';
 import { Acces } from './acces';
 import { AccesRapide } from './acces-rapide';

@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { SaisieConnexion } from '@commun/regles/acces';
+import type { SaisieConnexion } from '@commun/regles/acces/acces';
 
 /** Ce qu'un autre écran demande à la page de connexion de montrer rempli. */
 export interface PrefillConnexion extends SaisieConnexion {

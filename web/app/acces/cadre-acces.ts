@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
-import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/argumentaire';
+import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/acces/argumentaire';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
 import { AccesStyles, AccesStylesPlus } from './styles-acces';
 

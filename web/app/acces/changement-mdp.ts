@@ -1,7 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
-import type { SaisieConnexion } from '@commun/regles/acces';
+import type { SaisieConnexion } from '@commun/regles/acces/acces';
 import { Acces } from './acces';
 import type { NouveauMdp } from './nouveau-mdp';
 

@@ -1,5 +1,5 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
-import { chiffresCodeSix, codeSixValide, minutesSecondes } from '@commun/regles/acces';
+import { chiffresCodeSix, codeSixValide, minutesSecondes } from '@commun/regles/acces/acces';
 
 const ENTRE_DEUX_ENVOIS_MS = 30_000;
 export const CODE_FAUX = 'Code incorrect ou expiré : vérifiez-le, ou demandez un nouveau code.';

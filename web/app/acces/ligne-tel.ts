@@ -9,8 +9,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { saisirTel } from '@commun/kit/saisir-tel';
-import { PAYS, type Pays } from '@commun/regles/pays';
-import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/telephone';
+import { PAYS, type Pays } from '@commun/regles/personnes/pays';
+import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/personnes/telephone';
 
 /**
  * Le numéro de téléphone des pages publiques : la liste des pays, puis le numéro national. Le

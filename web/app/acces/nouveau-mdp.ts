@@ -11,8 +11,8 @@ import {
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
-import { reglesMdp } from '@commun/regles/acces';
-import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
+import { reglesMdp } from '@commun/regles/acces/acces';
+import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { HaloOr } from '../plateforme/halo';
 import { EnVue } from './en-vue';
 import { FocusArrivee } from './focus-arrivee';

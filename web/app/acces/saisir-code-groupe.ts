@@ -1,4 +1,4 @@
-import { formaterCodeSaisi } from '@commun/regles/acces';
+import { formaterCodeSaisi } from '@commun/regles/acces/acces';
 
 /** Met le matricule tapé en forme dans son champ, curseur compris, et rend sa nouvelle valeur. */
 export function saisirCodeGroupe(champ: HTMLInputElement, avant: string): string {

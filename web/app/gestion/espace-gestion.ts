@@ -3,15 +3,15 @@ import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { HEURE_SERVEUR, type Champs, type OperationEcriture } from '@commun/regles/documents';
-import { idAleatoire } from '@commun/regles/ecritures';
+import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import {
   choixGroupePerdu,
   groupeChoisi,
   sansGroupesSupprimes,
   suppressionDemandee,
-} from '@commun/regles/groupe-choisi';
-import type { TypeJournal } from '@commun/regles/journal';
+} from '@commun/regles/groupe/groupe-choisi';
+import type { TypeJournal } from '@commun/regles/messages/journal';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { membresDuGroupe } from './membres-du-groupe';
 

@@ -1,5 +1,5 @@
 import type { Membre } from '@commun/regles/enregistrements';
-import { comparerNaturel } from '@commun/regles/membres';
+import { comparerNaturel } from '@commun/regles/personnes/membres';
 
 /** Les membres actifs du groupe, et ses administrateurs montrés comme des membres. */
 export function membresDuGroupe(

@@ -5,7 +5,7 @@ import {
   dateHeureAppareil,
   lieuAppareil,
   nomAppareil,
-} from '@commun/regles/appareils';
+} from '@commun/regles/acces/appareils';
 
 /** Ce qu'une liste montre d'un appareil connecté ; `sid` : la session ouverte ici, si elle en est. */
 export function ligneAppareil(

@@ -1,6 +1,6 @@
 import { Injectable, effect, signal } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
-import type { ReglageAnim } from '@commun/regles/regles-compte';
+import type { ReglageAnim } from '@commun/regles/acces/regles-compte';
 
 const CLE_ACTIF = 'wonsara_anim_actif';
 const CLE_STYLE = 'wonsara_anim_style';

@@ -1,5 +1,5 @@
 // Ce qui empêche les notifications sur cet appareil, et comment le dire.
-import type { EnvInvitation } from '@commun/regles/invite-notifications';
+import type { EnvInvitation } from '@commun/regles/messages/invite-notifications';
 
 export type PermissionPush = EnvInvitation['permission'];
 

@@ -1,7 +1,7 @@
 import { type ErrorHandler, Injectable, inject } from '@angular/core';
 import { codeAttendu } from '@commun/donnees/erreurs-attendues';
 import { SurveillanceErreurs } from '@commun/donnees/surveillance-erreurs';
-import { ECHEC_CHARGEMENT } from '@commun/regles/erreurs-app';
+import { ECHEC_CHARGEMENT } from '@commun/regles/application/erreurs-app';
 
 /** Les erreurs que le cadriciel attrape : à la console, et signalées quand elles sont imprévues. */
 @Injectable()

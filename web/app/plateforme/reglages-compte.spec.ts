@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
 import type { Champs, DocumentBrut, OperationEcriture } from '@commun/regles/documents';
-import { lireReglages } from '@commun/regles/regles-compte';
+import { lireReglages } from '@commun/regles/acces/regles-compte';
 import { Animations } from './animations';
 import { ReglagesCompte } from './reglages-compte';
 import { Sons } from './sons/sons';

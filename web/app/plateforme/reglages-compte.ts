@@ -10,7 +10,7 @@ import {
   type ReglagesEcrits,
   lireReglages,
   sansEchos,
-} from '@commun/regles/regles-compte';
+} from '@commun/regles/acces/regles-compte';
 import { attendre } from '../partage/attendre';
 import { Verrou } from '../verrou/verrou';
 import { Animations } from './animations';

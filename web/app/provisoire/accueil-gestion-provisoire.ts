@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
-import { libelleDuProfil } from '@commun/regles/membres';
+import { libelleDuProfil } from '@commun/regles/personnes/membres';
 import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
 import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';

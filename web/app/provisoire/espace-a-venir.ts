@@ -4,7 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { initialesGroupe } from '@commun/regles/groupe-choisi';
+import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { MesGroupes } from '../acces/groupes/mes-groupes';
 import { Sons } from '../plateforme/sons/sons';

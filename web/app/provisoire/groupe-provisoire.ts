@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Membre } from '@commun/regles/enregistrements';
-import { liesDe } from '@commun/regles/lies';
-import { nomComplet } from '@commun/regles/noms';
+import { liesDe } from '@commun/regles/personnes/lies';
+import { nomComplet } from '@commun/regles/personnes/noms';
 import { AjouterGroupe } from '../acces/groupes/ajouter-groupe';
 import { PageProvisoire } from './page-provisoire';
 

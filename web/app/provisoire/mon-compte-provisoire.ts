@@ -8,7 +8,7 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Cotisation, Evenement, Groupe, Membre } from '@commun/regles/enregistrements';
-import { donneesHistorique } from '@commun/regles/pdf-historique';
+import { donneesHistorique } from '@commun/regles/fichiers/pdf-historique';
 import { Plateforme } from '../plateforme/plateforme';
 import { Appareils } from '../verrou/compte/appareils';
 import { MonMdp } from '../verrou/compte/mon-mdp';

@@ -1,8 +1,8 @@
 // Ce que l'on sait de cet appareil sans rien demander à personne.
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, ecrireJson, lireJson } from '@commun/donnees/stockage';
-import type { AccesRapide } from '@commun/regles/acces';
-import type { EnvNotifs } from '@commun/regles/invite-notifications';
+import type { AccesRapide } from '@commun/regles/acces/acces';
+import type { EnvNotifs } from '@commun/regles/messages/invite-notifications';
 
 export function infoAppareil(): EnvNotifs {
   const agent = navigator.userAgent;

@@ -7,7 +7,7 @@ import {
   hacherCode,
   messageCodeFaux,
   nouveauCode,
-} from '@commun/regles/verrou';
+} from '@commun/regles/acces/verrou';
 import { Acces } from '../acces/acces';
 import { CodeServeur } from './code-serveur';
 import { type ChoixMode, EtatVerrou } from './etat-verrou';

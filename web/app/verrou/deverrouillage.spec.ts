@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
-import { type EntreeCode, nouveauCode } from '@commun/regles/verrou';
+import { type EntreeCode, nouveauCode } from '@commun/regles/acces/verrou';
 import { MemoireVerrou } from './memoire-verrou';
 import { Verrou } from './verrou';
 import { Verrouillage } from './verrouillage';

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { AvisCourant } from '@commun/kit/avis';
-import { COLLECTION_REGLAGES, lireReglages } from '@commun/regles/regles-compte';
-import { apresCodeFaux, messageCodeFaux } from '@commun/regles/verrou';
+import { COLLECTION_REGLAGES, lireReglages } from '@commun/regles/acces/regles-compte';
+import { apresCodeFaux, messageCodeFaux } from '@commun/regles/acces/verrou';
 import { Biometrie } from './biometrie';
 import { demanderCleAppareil } from './cle-appareil';
 import { CodeCompte } from './code-compte';

@@ -12,7 +12,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Modale } from '@commun/kit/modale';
 import { SLOGAN } from '@commun/regles/produit';
-import { iconeBio } from '@commun/regles/verrou';
+import { iconeBio } from '@commun/regles/acces/verrou';
 import { HaloOr } from '../plateforme/halo';
 import { ecouterAvantLaPage } from './avant-la-page';
 import { FondVerrou } from './fond-verrou';

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import type { Role } from '@commun/regles/enregistrements';
-import { codeObligatoire as estGestionnaire, nomBio } from '@commun/regles/verrou';
+import { codeObligatoire as estGestionnaire, nomBio } from '@commun/regles/acces/verrou';
 
 /** L'écran de verrou montré. */
 export interface EtatEcranVerrou {

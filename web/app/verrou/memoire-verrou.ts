@@ -6,14 +6,14 @@ import {
   lireCle,
   lireJson,
 } from '@commun/donnees/stockage';
-import { securiteIci } from '@commun/regles/regles-compte';
+import { securiteIci } from '@commun/regles/acces/regles-compte';
 import {
   CLES_VERROU,
   type EntreeBio,
   type EntreeCode,
   avecEntree,
   lireTable,
-} from '@commun/regles/verrou';
+} from '@commun/regles/acces/verrou';
 import { bioDisponible, clePossible } from './cle-appareil';
 
 const CLE_SECURITE = 'wonsara_securite_compte';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { iconeBio } from '@commun/regles/verrou';
+import { iconeBio } from '@commun/regles/acces/verrou';
 import { noterAccesRapide } from '../acces/noter-acces-rapide';
 import { HaloOr } from '../plateforme/halo';
 import { Verrou } from './verrou';

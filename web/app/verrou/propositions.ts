@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { AvisCourant } from '@commun/kit/avis';
-import { securiteADemander } from '@commun/regles/verrou';
+import { securiteADemander } from '@commun/regles/acces/verrou';
 import { noterAccesRapide } from '../acces/noter-acces-rapide';
 import { Biometrie } from './biometrie';
 import { CodeServeur } from './code-serveur';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { type Reglages, effetsSecurite } from '@commun/regles/regles-compte';
+import { type Reglages, effetsSecurite } from '@commun/regles/acces/regles-compte';
 import { EtatVerrou } from './etat-verrou';
 import { MemoireVerrou } from './memoire-verrou';
 

@@ -3,7 +3,7 @@ import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { iconeBio, nomBioTitre } from '@commun/regles/verrou';
+import { iconeBio, nomBioTitre } from '@commun/regles/acces/verrou';
 import { type EtatSecurite, Verrou } from './verrou';
 
 const SANS_SECURITE =

@@ -1,7 +1,7 @@
 import { Injectable, afterRenderEffect, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { CLES_VERROU } from '@commun/regles/verrou';
+import { CLES_VERROU } from '@commun/regles/acces/verrou';
 import { dansUnEspace } from '../partage/chemins';
 import { Activite } from './activite';
 import { EtatVerrou } from './etat-verrou';

@@ -1,5 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { CLES_VERROU, VERIF_INACTIVITE_MS, inactif, retourApresDelai } from '@commun/regles/verrou';
+import {
+  CLES_VERROU,
+  VERIF_INACTIVITE_MS,
+  inactif,
+  retourApresDelai,
+} from '@commun/regles/acces/verrou';
 import { Activite } from './activite';
 import { EtatVerrou } from './etat-verrou';
 import { MemoireVerrou, estMarque, marquer } from './memoire-verrou';

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { initialesMembre } from '@commun/regles/noms';
-import { CLES_VERROU, issueVerrou } from '@commun/regles/verrou';
+import { initialesMembre } from '@commun/regles/personnes/noms';
+import { CLES_VERROU, issueVerrou } from '@commun/regles/acces/verrou';
 import { lireAccesRapide } from './cet-appareil';
 import { Deverrouillage } from './deverrouillage';
 import { EtatVerrou, nomDuProfil } from './etat-verrou';

@@ -2,7 +2,7 @@
 // fait que lui copier les fiches, lot par lot : un lot est ce qui peut la figer.
 import { ecrireClasseur } from '../../../commun/src/lib/donnees/tableur-xlsx.ts';
 import { classeurGroupe } from '../../../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import { MOIS } from '../../../commun/src/lib/regles/mois.ts';
+import { MOIS } from '../../../commun/src/lib/regles/mois/mois.ts';
 
 const ANNEES = [2022, 2023, 2024, 2025, 2026];
 const LOT = 2000;

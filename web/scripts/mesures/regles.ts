@@ -1,16 +1,19 @@
 // Ce que coûtent les chiffres du tableau de bord quand une cotisation arrive : la liste est neuve,
 // tout se recalcule. Le coût par membre ne doit pas grandir avec le groupe ; à 10 000 membres, les
 // fiches ne tiennent plus dans les caches du processeur, et la seule addition de la caisse double.
-import { soldeCaisse } from '../../../commun/src/lib/regles/caisse.ts';
+import { soldeCaisse } from '../../../commun/src/lib/regles/argent/caisse.ts';
 import {
   collecteEtAttendu,
   idCotisation,
   moisEnRetardCourant,
-} from '../../../commun/src/lib/regles/cotiser.ts';
-import { dateIso } from '../../../commun/src/lib/regles/ecritures.ts';
+} from '../../../commun/src/lib/regles/argent/cotiser.ts';
+import { dateIso } from '../../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Cotisation, Membre } from '../../../commun/src/lib/regles/enregistrements.ts';
-import { MOIS } from '../../../commun/src/lib/regles/mois.ts';
-import { grilleDesMois, statutCotisation } from '../../../commun/src/lib/regles/statuts.ts';
+import { MOIS } from '../../../commun/src/lib/regles/mois/mois.ts';
+import {
+  grilleDesMois,
+  statutCotisation,
+} from '../../../commun/src/lib/regles/personnes/statuts.ts';
 
 const EFFECTIFS = [200, 2_000, 10_000];
 const ANNEES = [2024, 2025, 2026];

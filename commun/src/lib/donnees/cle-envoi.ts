@@ -1,4 +1,4 @@
-import { idAleatoire } from '@commun/regles/ecritures';
+import { idAleatoire } from '@commun/regles/argent/ecritures';
 
 /**
  * La clé d'un envoi d'argent. Un nouvel essai de la même saisie garde la même clé, et le serveur

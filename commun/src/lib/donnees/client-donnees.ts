@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, InjectionToken, effect, inject, untracked } from '@angular/core';
 import type { Injector } from '@angular/core';
-import type { IdentiteAppareil } from '@commun/regles/appareils';
+import type { IdentiteAppareil } from '@commun/regles/acces/appareils';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type {
   Champs,
@@ -11,7 +11,7 @@ import type {
   SpecRequete,
 } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
-import { motifRevocation } from '@commun/regles/motifs-session';
+import { motifRevocation } from '@commun/regles/acces/motifs-session';
 import { Compte } from './compte';
 import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';

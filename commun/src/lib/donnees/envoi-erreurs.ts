@@ -5,7 +5,7 @@ import {
   nettoyerMessage,
   nettoyerPile,
   pageDe,
-} from '@commun/regles/erreurs-app';
+} from '@commun/regles/application/erreurs-app';
 
 /** Une erreur telle que la page l'a notée. */
 export interface ErreurNotee {

@@ -1,5 +1,5 @@
 // Comment l'application reconnaît les échecs qu'elle n'a pas à signaler, et ceux d'un fichier manquant.
-import { ECHEC_CHARGEMENT } from '@commun/regles/erreurs-app';
+import { ECHEC_CHARGEMENT } from '@commun/regles/application/erreurs-app';
 
 /** Codes attendus : session, droits, réseau, doublon. Jamais signalés. */
 export const CODES_NON_SIGNALES =

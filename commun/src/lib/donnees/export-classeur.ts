@@ -1,6 +1,6 @@
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
 import { type DocumentBrut, type SpecListe, enFiches } from '@commun/regles/documents';
-import { decroissant } from '@commun/regles/ecritures';
+import { decroissant } from '@commun/regles/argent/ecritures';
 import type {
   Cotisation,
   Depense,
@@ -11,7 +11,7 @@ import type {
 } from '@commun/regles/enregistrements';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { tontineComplete, type TontineStockee } from '@commun/regles/tontine/enregistrements';
-import type { FonctionsGroupe } from '@commun/regles/types-groupe';
+import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 import { chargerTableur, remettreClasseur } from './tableur';
 
 type Liste<T> = () => readonly T[] | null | undefined;

@@ -1,4 +1,4 @@
-import { pourNomDeFichier } from '@commun/regles/noms-fichiers';
+import { pourNomDeFichier } from '@commun/regles/fichiers/noms-fichiers';
 import { chargerTableur, enregistrerClasseur } from './tableur';
 
 /** Remet un classeur qui n'a que les titres des colonnes ; donne le nom du fichier. */

@@ -6,7 +6,7 @@ import {
   type IdentiteAppareil,
   type LieuConnexion,
   type SignatureAppareil,
-} from '@commun/regles/appareils';
+} from '@commun/regles/acces/appareils';
 import {
   HEURE_SERVEUR,
   type Champs,
@@ -15,7 +15,7 @@ import {
   type SpecListe,
   enFiches,
 } from '@commun/regles/documents';
-import { CLES_VERROU, avecEntree, lireTable, versB64u } from '@commun/regles/verrou';
+import { CLES_VERROU, avecEntree, lireTable, versB64u } from '@commun/regles/acces/verrou';
 import type { Compte } from './compte';
 import { estNatif } from './pont-natif';
 import { sessionGardee, type Session } from './session';

@@ -1,6 +1,6 @@
 // Le stockage de l'appareil, sans jamais lever : un magasin absent, plein ou refusé se lit vide,
 // et ce qu'on y écrit est perdu sans bruit.
-import type { AccesRapide } from '@commun/regles/acces';
+import type { AccesRapide } from '@commun/regles/acces/acces';
 import { HEURE_SERVEUR, type ValeurChamp } from '@commun/regles/documents';
 
 export type { AccesRapide };

@@ -8,7 +8,7 @@ import {
   TYPES_ERREUR_APP,
   type TypeErreurApp,
   lirePlantage,
-} from '@commun/regles/erreurs-app';
+} from '@commun/regles/application/erreurs-app';
 import { ClientDonnees } from './client-donnees';
 import type { ErreurNotee } from './envoi-erreurs';
 import { codeAttendu } from './erreurs-attendues';

@@ -1,5 +1,5 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import { type Surcharges, type Variables, texteApp } from '@commun/regles/textes-app';
+import { type Surcharges, type Variables, texteApp } from '@commun/regles/application/textes-app';
 import { ClientDonnees } from './client-donnees';
 import type { DocSuivi } from './ecoutes';
 import { ReglagesPublics } from './reglages-publics';

@@ -1,5 +1,9 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { TYPES_GROUPE, type TypeDeGroupe, normaliserTypes } from '@commun/regles/types-groupe';
+import {
+  TYPES_GROUPE,
+  type TypeDeGroupe,
+  normaliserTypes,
+} from '@commun/regles/groupe/types-groupe';
 import { ClientDonnees } from './client-donnees';
 import type { EcouteDoc } from './ecoutes';
 

@@ -16,7 +16,7 @@ import {
   normaliserSaisieTel,
   telEtIndicatif,
   telInternational,
-} from '@commun/regles/telephone';
+} from '@commun/regles/personnes/telephone';
 import { Indicatif } from './indicatif';
 import { saisirTel } from './saisir-tel';
 

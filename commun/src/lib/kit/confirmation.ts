@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
-import { texteErreurCompte } from '@commun/regles/erreurs-compte';
+import { texteErreurCompte } from '@commun/regles/acces/erreurs-compte';
 import { Fond } from './fond';
 import { Modale } from './modale';
 

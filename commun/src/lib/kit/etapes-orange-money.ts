@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { formatNombre } from '@commun/regles/montants';
+import { formatNombre } from '@commun/regles/argent/montants';
 import { copier } from './copier';
 import { Icone } from './icone';
 

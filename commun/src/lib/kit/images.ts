@@ -1,5 +1,9 @@
 // Réduire une image sur l'appareil, avant tout envoi.
-import { COTE_MAX_PREUVE, POIDS_MAX_PREUVE, dimensionsReduites } from '@commun/regles/preuve';
+import {
+  COTE_MAX_PREUVE,
+  POIDS_MAX_PREUVE,
+  dimensionsReduites,
+} from '@commun/regles/argent/preuve';
 
 /** Une image prête à partir, et ce que la réduction a gagné. */
 export interface ImageReduite {

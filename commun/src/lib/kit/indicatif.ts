@@ -13,8 +13,8 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { PAYS } from '@commun/regles/pays';
-import { INDICATIF_DEFAUT, chercherPays } from '@commun/regles/telephone';
+import { PAYS } from '@commun/regles/personnes/pays';
+import { INDICATIF_DEFAUT, chercherPays } from '@commun/regles/personnes/telephone';
 import { Icone } from './icone';
 
 let nombre = 0;

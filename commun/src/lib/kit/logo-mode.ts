@@ -5,7 +5,7 @@ import {
   computed,
   input,
 } from '@angular/core';
-import { MODE_ESPECES, MODE_VIREMENT } from '@commun/regles/moyens-paiement';
+import { MODE_ESPECES, MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
 import { Icone } from './icone';
 
 export interface ImageMode {

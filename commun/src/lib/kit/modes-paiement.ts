@@ -6,7 +6,7 @@ import {
   input,
   output,
 } from '@angular/core';
-import { modeAvecRecu } from '@commun/regles/moyens-paiement';
+import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import { Fleches } from './directives/fleches';
 import { LogoMode } from './logo-mode';
 

@@ -12,8 +12,8 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
-import { dateHeure } from '@commun/regles/dates-fr';
-import { erreurImagePreuve, tailleLisible } from '@commun/regles/preuve';
+import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { erreurImagePreuve, tailleLisible } from '@commun/regles/argent/preuve';
 import { Icone } from './icone';
 import { type ImageReduite, reduireImage } from './images';
 

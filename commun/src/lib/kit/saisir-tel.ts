@@ -1,4 +1,4 @@
-import { type TelSaisi, normaliserSaisieTel } from '@commun/regles/telephone';
+import { type TelSaisi, normaliserSaisieTel } from '@commun/regles/personnes/telephone';
 
 const chiffresDe = (texte: string): string => texte.replace(/\D/g, '');
 

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { morceauxTexte } from '@commun/regles/textes-app';
+import { morceauxTexte } from '@commun/regles/application/textes-app';
 
 /** Un texte dont les passages entre doubles astérisques sont en gras. */
 @Component({

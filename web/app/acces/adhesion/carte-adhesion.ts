@@ -15,7 +15,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
-import { lienWhatsapp } from '@commun/regles/destinataires';
+import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import type { Champs } from '@commun/regles/documents';
 import {
   DUREES_LIEN,
@@ -30,7 +30,7 @@ import {
   placesLien,
   plafondInscrits,
   tempsRestant,
-} from '@commun/regles/invitation';
+} from '@commun/regles/acces/invitation';
 import { EspaceGestion } from '../../gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 

@@ -4,8 +4,8 @@ import { enErreurApi } from '@commun/donnees/erreur-api';
 import { ecrireJson, lireJson, texteErreurAppel } from '@commun/donnees/stockage';
 import { horloge } from '@commun/kit/horloge';
 import type { Champs } from '@commun/regles/documents';
-import { initialesGroupe } from '@commun/regles/groupe-choisi';
-import { echeanceTexte, jetonLien, tempsRestant } from '@commun/regles/invitation';
+import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
+import { echeanceTexte, jetonLien, tempsRestant } from '@commun/regles/acces/invitation';
 
 const FONCTION = '/.netlify/functions/adhesion';
 /** Le jeton du lien, pour qu'une page rechargée continue. */

@@ -6,8 +6,8 @@ import {
   cleTelephone,
   emailNormalise,
   verifierAdhesion,
-} from '@commun/regles/invitation';
-import { INDICATIF_DEFAUT } from '@commun/regles/telephone';
+} from '@commun/regles/acces/invitation';
+import { INDICATIF_DEFAUT } from '@commun/regles/personnes/telephone';
 import { DejaPris } from './deja-pris';
 import type { InvitationRecue } from './invitation-recue';
 

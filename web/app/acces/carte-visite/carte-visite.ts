@@ -3,7 +3,7 @@ import { Meta } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
-import { heureCourte, jourEtMois } from '@commun/regles/dates-fr';
+import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
 
 interface CarteVerifiee {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
-import type { FicheAppareil } from '@commun/regles/appareils';
+import type { FicheAppareil } from '@commun/regles/acces/appareils';
 import { LimiteAppareils } from './limite-appareils';
 import { PlaceAppareil } from './place-appareil';
 

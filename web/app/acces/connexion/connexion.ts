@@ -33,8 +33,8 @@ import {
   imposerAttente,
   noterEchec,
   preremplissage,
-} from '@commun/regles/acces';
-import { MAX_APPAREILS } from '@commun/regles/appareils';
+} from '@commun/regles/acces/acces';
+import { MAX_APPAREILS } from '@commun/regles/acces/appareils';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { HaloOr } from '../../plateforme/halo';
 import { ecrireAccesRapide, lireAccesRapide } from '../../verrou/cet-appareil';

@@ -5,7 +5,7 @@ import {
   type EssaisConnexion,
   minutesSecondes,
   secondesRestantes,
-} from '@commun/regles/acces';
+} from '@commun/regles/acces/acces';
 
 const PAS_MS = 250;
 

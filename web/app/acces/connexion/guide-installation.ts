@@ -18,7 +18,7 @@ import {
   type GenreAppareil,
   conseilNavigateur,
   typeAppareil,
-} from '@commun/regles/guide-installation';
+} from '@commun/regles/application/guide-installation';
 import { Plateforme } from '../../plateforme/plateforme';
 
 /** L'invitation du navigateur à installer l'application, que la page garde dès son ouverture. */

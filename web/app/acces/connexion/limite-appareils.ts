@@ -13,7 +13,7 @@ import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { type GroupeAppareil, MAX_APPAREILS } from '@commun/regles/appareils';
+import { type GroupeAppareil, MAX_APPAREILS } from '@commun/regles/acces/appareils';
 import { ligneAppareil } from '../../partage/ligne-appareil';
 
 /** Le compte est ouvert sur assez d'appareils : en déconnecter un, ou renoncer. */

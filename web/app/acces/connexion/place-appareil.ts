@@ -6,7 +6,7 @@ import {
   MAX_APPAREILS,
   autresAppareils,
   doubleARemplacer,
-} from '@commun/regles/appareils';
+} from '@commun/regles/acces/appareils';
 import { enFiches } from '@commun/regles/documents';
 
 /** Un compte n'est ouvert que sur quelques appareils : le nouveau attend qu'une place se libère. */

@@ -1,6 +1,6 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
-import { chiffresCodeSix, codeSixValide } from '@commun/regles/acces';
+import { chiffresCodeSix, codeSixValide } from '@commun/regles/acces/acces';
 import { MesGroupes, type CodeEnvoye, type CompteProuve, type CompteSitue } from './mes-groupes';
 
 /** Une personne reliée au compte ouvert, pour qui il peut agir. */

@@ -13,8 +13,8 @@ import { RouterLink } from '@angular/router';
 import { couleurAccent } from '@commun/kit/accents';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
-import { blocsGroupes } from '@commun/regles/blocs-groupes';
-import { initialesGroupe } from '@commun/regles/groupe-choisi';
+import { blocsGroupes } from '@commun/regles/groupe/blocs-groupes';
+import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 
 /** Un groupe que la personne peut ouvrir, tel que le menu le montre. */
 export interface LigneGroupe {

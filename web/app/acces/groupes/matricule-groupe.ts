@@ -6,7 +6,7 @@ import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
-import { lienPartageGroupe } from '@commun/regles/partage-groupe';
+import { lienPartageGroupe } from '@commun/regles/groupe/partage-groupe';
 import { EspaceGestion } from '../../gestion/espace-gestion';
 import { MessageGroupe } from './message-groupe';
 

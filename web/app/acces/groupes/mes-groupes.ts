@@ -4,7 +4,7 @@ import { enErreurApi } from '@commun/donnees/erreur-api';
 import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
 import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
-import type { GroupePrincipal } from '@commun/regles/groupe-choisi';
+import type { GroupePrincipal } from '@commun/regles/groupe/groupe-choisi';
 import { cheminDuSite } from '../../partage/chemins';
 
 const FONCTION = '/.netlify/functions/espace';

@@ -13,14 +13,14 @@ import {
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { Volet } from '@commun/kit/volet';
-import { lienWhatsapp } from '@commun/regles/destinataires';
+import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import {
   CLE_PARTAGE_GROUPE,
   LONGUEUR_MAX_PARTAGE,
   PARTAGE_GROUPE_DEFAUT,
   VARIABLES_PARTAGE,
-} from '@commun/regles/modeles';
-import { messagePartageGroupe, texteDePartage } from '@commun/regles/partage-groupe';
+} from '@commun/regles/messages/modeles';
+import { messagePartageGroupe, texteDePartage } from '@commun/regles/groupe/partage-groupe';
 import { EspaceGestion } from '../../gestion/espace-gestion';
 
 /** Le message qui part dans le groupe WhatsApp des membres. Il s'enregistre seul. */

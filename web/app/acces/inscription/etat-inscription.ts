@@ -5,7 +5,7 @@ import { erreurReseau } from '@commun/donnees/erreur-api';
 import { CLES_STOCKAGE, ecrireCle, texteErreurAppel } from '@commun/donnees/stockage';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
-import type { SaisieConnexion } from '@commun/regles/acces';
+import type { SaisieConnexion } from '@commun/regles/acces/acces';
 import {
   type DemandeInscription,
   type ErreurCreation,
@@ -15,7 +15,7 @@ import {
   erreursCreation,
   saisieDuCompte,
   valeursCreation,
-} from '@commun/regles/inscription';
+} from '@commun/regles/acces/inscription';
 import { Acces } from '../acces';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 

@@ -10,7 +10,7 @@ import {
 import { AvisCourant } from '@commun/kit/avis';
 import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
-import { lienWhatsapp } from '@commun/regles/destinataires';
+import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import { ADRESSE_PRODUIT, NOM_PRODUIT } from '@commun/regles/produit';
 import { HaloOr } from '../../plateforme/halo';
 

@@ -4,7 +4,7 @@ import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
-import { libelleNomGroupe } from '@commun/regles/inscription';
+import { libelleNomGroupe } from '@commun/regles/acces/inscription';
 import { FocusArrivee } from '../focus-arrivee';
 import { LigneTel } from '../ligne-tel';
 import { EtatInscription } from './etat-inscription';

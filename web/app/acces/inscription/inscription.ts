@@ -11,7 +11,7 @@ import { ActivatedRoute } from '@angular/router';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { AntiRobot } from '@commun/kit/captcha';
 import { Icone } from '@commun/kit/icone';
-import { argumentaireType } from '@commun/regles/argumentaire';
+import { argumentaireType } from '@commun/regles/acces/argumentaire';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
 import { EnVue } from '../en-vue';

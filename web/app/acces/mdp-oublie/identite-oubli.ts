@@ -1,6 +1,6 @@
 import { computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { type SaisieConnexion, formaterCode } from '@commun/regles/acces';
+import { type SaisieConnexion, formaterCode } from '@commun/regles/acces/acces';
 import {
   type EtatExistence,
   type FormulaireOubli,
@@ -8,8 +8,8 @@ import {
   etatExistence,
   messageIntrouvable,
   verifierOubli,
-} from '@commun/regles/oubli';
-import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/telephone';
+} from '@commun/regles/acces/oubli';
+import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/personnes/telephone';
 import { MDP_OUBLIE } from '../changement-mdp';
 
 const PAUSE_MS = 700;

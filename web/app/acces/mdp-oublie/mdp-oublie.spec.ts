@@ -4,7 +4,7 @@ import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angul
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { TextesApp } from '@commun/donnees/textes-app';
-import { texteApp } from '@commun/regles/textes-app';
+import { texteApp } from '@commun/regles/application/textes-app';
 import { Acces } from '../acces';
 import { MdpOublie } from './mdp-oublie';
 

@@ -1,7 +1,7 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
-import type { ReglageSon } from '@commun/regles/regles-compte';
+import type { ReglageSon } from '@commun/regles/acces/regles-compte';
 import { SONS } from './presets';
 import { programmer, programmerCran } from './synthese';
 

@@ -21,7 +21,7 @@ import {
   type SignatureAppareil,
   appareilsActifs,
   nomAppareil,
-} from '@commun/regles/appareils';
+} from '@commun/regles/acces/appareils';
 import { attendre } from '../../partage/attendre';
 import { ligneAppareil } from '../../partage/ligne-appareil';
 

@@ -7,7 +7,7 @@ import {
   ecrireJson,
   lireJson,
 } from '@commun/donnees/stockage';
-import { accesDeLaSuite } from '@commun/regles/acces';
+import { accesDeLaSuite } from '@commun/regles/acces/acces';
 import type { Role } from '@commun/regles/enregistrements';
 import { MesGroupes } from '../../acces/groupes/mes-groupes';
 import { Verrou } from '../verrou';

@@ -16,7 +16,7 @@ import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { VoirMdp } from '@commun/kit/voir-mdp';
 import type { Membre } from '@commun/regles/enregistrements';
-import { erreurMotDePasse } from '@commun/regles/mot-de-passe';
+import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { Acces } from '../../acces/acces';
 
 type CleChamp = 'actuel' | 'nouveau' | 'conf';

@@ -18,7 +18,7 @@ import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import type { Champs } from '@commun/regles/documents';
-import type { HistoriqueVersements } from '@commun/regles/pdf-historique';
+import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
 import { EnVue } from '../../acces/en-vue';
 import { ApresSuppression, type ReponseSuppression } from './apres-suppression';
 
@@ -177,7 +177,8 @@ export class SuppressionCompte {
     try {
       const donnees = this.historique()?.();
       if (!donnees) return;
-      const { nomFichierHistorique, pdfHistorique } = await import('@commun/regles/pdf-historique');
+      const { nomFichierHistorique, pdfHistorique } =
+        await import('@commun/regles/fichiers/pdf-historique');
       const pdf = new Blob([pdfHistorique(donnees)], { type: 'application/pdf' });
       await enregistrerFichier(pdf, nomFichierHistorique(donnees));
       this.historiqueRemis = true;

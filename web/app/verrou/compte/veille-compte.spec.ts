@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Membre } from '@commun/regles/enregistrements';
-import { MOTIF_IDENTIFIANT } from '@commun/regles/motifs-session';
+import { MOTIF_IDENTIFIANT } from '@commun/regles/acces/motifs-session';
 import { VeilleCompte } from './veille-compte';
 
 const jeton = (s: string) => `a.${btoa(JSON.stringify({ s }))}.c`;

@@ -8,8 +8,8 @@ import {
   identifiantEffectif,
   motifFinSession,
   rangerIndice,
-} from '@commun/regles/motifs-session';
-import { lireTable } from '@commun/regles/verrou';
+} from '@commun/regles/acces/motifs-session';
+import { lireTable } from '@commun/regles/acces/verrou';
 
 /** Ce que cet appareil a vu de l'identifiant, une empreinte par session. */
 const CLE = 'wonsara_indices_compte';

@@ -1,5 +1,5 @@
 import { DestroyRef, Directive, ElementRef, effect, inject, input, untracked } from '@angular/core';
-import { formatNombre } from '@commun/regles/montants';
+import { formatNombre } from '@commun/regles/argent/montants';
 import { progresser, sansAnimation } from './mouvement';
 
 const DUREE_MS = 950;

@@ -1,5 +1,5 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
-import { INTERVALLE_DIAPORAMA, indiceCirculaire } from '@commun/regles/boite';
+import { INTERVALLE_DIAPORAMA, indiceCirculaire } from '@commun/regles/messages/boite';
 
 /**
  * La place d'un carrousel qui avance seul. À construire pendant la création du composant :

@@ -1,6 +1,6 @@
 // Les cellules d'un classeur, avant que la bibliothèque l'écrive.
-import { type DateLisible, dateLocale } from '../mois.ts';
-import { lireMontant } from '../montants.ts';
+import { type DateLisible, dateLocale } from '../mois/mois.ts';
+import { lireMontant } from '../argent/montants.ts';
 
 export interface CelluleFormatee {
   /** Avec une formule, son résultat déjà calculé. */

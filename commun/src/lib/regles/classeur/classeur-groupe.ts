@@ -1,8 +1,8 @@
 // Le classeur qu'un administrateur emporte : tout le groupe, une feuille par sujet.
-import { dateIso, sommeMontants } from '../ecritures.ts';
-import { pourNomDeFichier } from '../noms-fichiers.ts';
+import { dateIso, sommeMontants } from '../argent/ecritures.ts';
+import { pourNomDeFichier } from '../fichiers/noms-fichiers.ts';
 import { entreesCaisse, sortiesCaisse } from '../prets/bilan.ts';
-import { syntheseAnnee } from '../synthese-annee.ts';
+import { syntheseAnnee } from '../argent/synthese-annee.ts';
 import { entreesCaisseTontines, sortiesCaisseTontines } from '../tontine/caisse.ts';
 import type { Tontine } from '../tontine/enregistrements.ts';
 import { nomTontine } from '../tontine/liste.ts';

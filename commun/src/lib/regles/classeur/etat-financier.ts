@@ -1,8 +1,8 @@
 // La feuille où les totaux du groupe se recalculent par formules.
-import { dateIso } from '../ecritures.ts';
+import { dateIso } from '../argent/ecritures.ts';
 import type { Groupe } from '../enregistrements.ts';
-import { MOIS } from '../mois.ts';
-import type { SyntheseCaisse } from '../synthese-annee.ts';
+import { MOIS } from '../mois/mois.ts';
+import type { SyntheseCaisse } from '../argent/synthese-annee.ts';
 import {
   celluleDate,
   celluleFormule,

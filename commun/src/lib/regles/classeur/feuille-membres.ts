@@ -1,12 +1,12 @@
 // Chaque membre et ce qu'il a payé, mois par mois.
-import { dateEnChiffres } from '../ecritures.ts';
+import { dateEnChiffres } from '../argent/ecritures.ts';
 import type { Cotisation, Membre } from '../enregistrements.ts';
-import { libelleDuProfil } from '../membres.ts';
-import { debutAnneeDe, etiquetteExercice, exerciceDe, moisDeLExercice } from '../mois.ts';
-import { lireMontant } from '../montants.ts';
-import { moisDus, paiementsDuMembre } from '../statuts.ts';
-import type { SyntheseCaisse } from '../synthese-annee.ts';
-import { telAffiche } from '../telephone.ts';
+import { libelleDuProfil } from '../personnes/membres.ts';
+import { debutAnneeDe, etiquetteExercice, exerciceDe, moisDeLExercice } from '../mois/mois.ts';
+import { lireMontant } from '../argent/montants.ts';
+import { moisDus, paiementsDuMembre } from '../personnes/statuts.ts';
+import type { SyntheseCaisse } from '../argent/synthese-annee.ts';
+import { telAffiche } from '../personnes/telephone.ts';
 import {
   celluleNombre,
   celluleSomme,

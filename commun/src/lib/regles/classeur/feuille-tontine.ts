@@ -1,5 +1,5 @@
 // Une tontine : son cycle en cours, puis les cycles terminés.
-import { lireMontant } from '../montants.ts';
+import { lireMontant } from '../argent/montants.ts';
 import { jourTontine } from '../tontine/caisse.ts';
 import type { CycleHistorique, Tontine, TourTontine } from '../tontine/enregistrements.ts';
 import { nomTontine } from '../tontine/liste.ts';

@@ -1,9 +1,9 @@
 // Ce qui entre et sort de la caisse : dépenses, événements, cotisations et autres entrées.
-import { sommeMontants, trierParDateEtId, trierParDateEtRang } from '../ecritures.ts';
+import { sommeMontants, trierParDateEtId, trierParDateEtRang } from '../argent/ecritures.ts';
 import type { Depense, Entree, Evenement } from '../enregistrements.ts';
-import { tresorierDuPaiement } from '../cotiser.ts';
-import { contributionsDe, lireMontant, totalContributions } from '../montants.ts';
-import { lireNatures, natureDeLEntree } from '../natures.ts';
+import { tresorierDuPaiement } from '../argent/cotiser.ts';
+import { contributionsDe, lireMontant, totalContributions } from '../argent/montants.ts';
+import { lireNatures, natureDeLEntree } from '../argent/natures.ts';
 import {
   celluleDate,
   celluleFormule,

@@ -1,7 +1,7 @@
 // Les prêts du groupe et leurs remboursements.
-import { dateEnChiffres, dateIso } from '../ecritures.ts';
+import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
 import type { Membre } from '../enregistrements.ts';
-import { lireMontant } from '../montants.ts';
+import { lireMontant } from '../argent/montants.ts';
 import { entreesCaisse, sortiesCaisse } from '../prets/bilan.ts';
 import { texteTauxPret } from '../prets/conditions.ts';
 import type { Pret } from '../prets/enregistrements.ts';

@@ -1,7 +1,7 @@
 // Les conditions du groupe, et ce qu'un prêt coûte sous ces conditions.
-import { estCleMois } from '../cles-mois.ts';
+import { estCleMois } from '../mois/cles-mois.ts';
 import type { Groupe } from '../enregistrements.ts';
-import { formatNombre, lireMontant } from '../montants.ts';
+import { formatNombre, lireMontant } from '../argent/montants.ts';
 import type {
   ConditionsPrets,
   EcheancePret,

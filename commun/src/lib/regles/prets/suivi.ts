@@ -1,5 +1,5 @@
 // Un prêt accordé : ce qui est remboursé, ce qui reste, et où en est chaque échéance.
-import { formatNombre } from '../montants.ts';
+import { formatNombre } from '../argent/montants.ts';
 import { entier } from './conditions.ts';
 import type { EcheancePret, Pret } from './enregistrements.ts';
 import { moisDe } from './mois-prets.ts';

@@ -1,5 +1,5 @@
 // Les tontines d'un groupe : leur état, leur ordre, et celles d'un membre.
-import { decroissant } from '../ecritures.ts';
+import { decroissant } from '../argent/ecritures.ts';
 import type { Tontine } from './enregistrements.ts';
 import { moisAvant, moisTontineDe } from './mois-tontine.ts';
 import { cycleCommence, cycleFini } from './tours.ts';

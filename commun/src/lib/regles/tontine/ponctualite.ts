@@ -1,6 +1,6 @@
 // Les jours de retard de chacun, et les étoiles qui en découlent.
-import { lireMontant } from '../montants.ts';
-import { dateIso, decroissant } from '../ecritures.ts';
+import { lireMontant } from '../argent/montants.ts';
+import { dateIso, decroissant } from '../argent/ecritures.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { dateVersement } from './caisse.ts';
 import { seVerse, tontinesAVerser, tontinesDuMembre, type ListeTontines } from './liste.ts';

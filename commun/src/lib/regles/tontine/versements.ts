@@ -1,9 +1,9 @@
 // Ce que chaque participant doit et verse pour un mois, et quand la cagnotte peut se remettre.
 import type { Cotisation } from '../enregistrements.ts';
-import { sommeMontants } from '../ecritures.ts';
-import { anneeDe } from '../mois.ts';
-import { lireMontant } from '../montants.ts';
-import { estCarte } from '../statuts.ts';
+import { sommeMontants } from '../argent/ecritures.ts';
+import { anneeDe } from '../mois/mois.ts';
+import { lireMontant } from '../argent/montants.ts';
+import { estCarte } from '../personnes/statuts.ts';
 import type { Tontine, TourTontine, VersementTontine } from './enregistrements.ts';
 import { lireMoisTontine, moisAvant, moisTontineDe } from './mois-tontine.ts';
 import { estRemis } from './tours.ts';

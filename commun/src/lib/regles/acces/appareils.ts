@@ -1,0 +1,286 @@
+// Les appareils connectés à un compte, lus dans les fiches de la collection `sessions`.
+import { msHorodatage, type Horodatage } from '../documents.ts';
+
+export type TypeAppareil = 'telephone' | 'tablette' | 'ordinateur';
+
+/** Ce qui distingue un navigateur d'un autre, faute d'identifiant. */
+export interface SignatureAppareil {
+  appareil: string;
+  navigateur: string;
+  type: TypeAppareil;
+}
+
+export interface LieuConnexion {
+  ville?: string;
+  region?: string;
+  /** Code du pays, deux lettres. */
+  pays?: string;
+  paysNom?: string;
+}
+
+/** Fiche d'un appareil connecté. */
+export interface FicheAppareil extends Partial<SignatureAppareil> {
+  id: string;
+  uid?: string;
+  appareilId?: string;
+  installee?: boolean;
+  /** La session survit à la fermeture de l'onglet. */
+  garde?: boolean;
+  creeLe?: Horodatage | null;
+  vuLe?: Horodatage | null;
+  fermeLe?: Horodatage | null;
+  lieu?: LieuConnexion | null;
+  revoquee?: boolean;
+  revoqueeLe?: Horodatage | null;
+  /** « appareil » (déconnecté à la main), « mdp » (mot de passe changé), ou un autre. */
+  motif?: string;
+  revoqueePar?: string | null;
+}
+
+/** Cet appareil-ci, pour se reconnaître parmi les fiches. */
+export interface IdentiteAppareil {
+  sid: string | null;
+  appareilId: string | null;
+  signature: SignatureAppareil | null;
+}
+
+/** Les fiches d'un même appareil, et celle qui le montre. */
+export interface GroupeAppareil {
+  cle: string;
+  ids: string[];
+  x: FicheAppareil;
+  ici: boolean;
+}
+
+const MINUTE = 60_000;
+const JOUR = 24 * 60 * MINUTE;
+
+export const MAX_APPAREILS = 2;
+export const SESSION_ACTIVE_MS = 30 * MINUTE;
+export const SESSION_GARDEE_MS = 30 * JOUR;
+export const ACTIVITE_MS = 10 * MINUTE;
+export const OUVERTE_MS = 20 * MINUTE;
+
+export const ICONE_APPAREIL: Record<TypeAppareil, string> = {
+  telephone: 'telephone',
+  tablette: 'tablette',
+  ordinateur: 'ecran',
+};
+
+// Une fiche à peine créée n'a pas encore l'heure du serveur : elle vit.
+const derniereActivite = (x: FicheAppareil, maintenant: number) =>
+  msHorodatage(x.vuLe) || maintenant;
+
+export function fermee(x: FicheAppareil): boolean {
+  return msHorodatage(x.fermeLe) > msHorodatage(x.vuLe);
+}
+
+export function sessionActive(
+  x: FicheAppareil | null | undefined,
+  maintenant = Date.now(),
+): boolean {
+  if (!x || x.revoquee) return false;
+  const silence = maintenant - derniereActivite(x, maintenant);
+  return x.garde ? silence < SESSION_GARDEE_MS : !fermee(x) && silence < SESSION_ACTIVE_MS;
+}
+
+export function sessionOuverte(x: FicheAppareil, maintenant = Date.now()): boolean {
+  return !x.revoquee && !fermee(x) && maintenant - derniereActivite(x, maintenant) < OUVERTE_MS;
+}
+
+export function memeSignature(
+  a: Partial<SignatureAppareil> | null | undefined,
+  b: Partial<SignatureAppareil> | null | undefined,
+): boolean {
+  const net = (texte: string | undefined) => (texte ?? '').trim().toLowerCase();
+  if (!a || !b || !net(a.appareil) || !net(a.navigateur)) return false;
+  return (['appareil', 'navigateur', 'type'] as const).every((c) => net(a[c]) === net(b[c]));
+}
+
+/** La fiche vient de ce navigateur : la sienne, ou une ancienne, fermée, qui lui ressemble. */
+export function deCeNavigateur(
+  x: FicheAppareil,
+  moi: IdentiteAppareil,
+  maintenant = Date.now(),
+): boolean {
+  if (x.id === moi.sid || (!!moi.appareilId && x.appareilId === moi.appareilId)) return true;
+  return memeSignature(moi.signature, x) && !sessionOuverte(x, maintenant);
+}
+
+/** Les appareils connectés : celui-ci d'abord, puis du plus au moins récemment actif. */
+export function appareilsActifs(
+  fiches: FicheAppareil[],
+  moi: IdentiteAppareil,
+  maintenant = Date.now(),
+): GroupeAppareil[] {
+  const groupes = new Map<string, GroupeAppareil>();
+  let cleIci: string | null = null;
+  for (const x of fiches.filter((f) => sessionActive(f, maintenant))) {
+    const ici = deCeNavigateur(x, moi, maintenant);
+    const sienne = x.appareilId || x.id;
+    const cle = ici ? (cleIci ??= sienne) : sienne;
+    const groupe = groupes.get(cle);
+    if (!groupe) {
+      groupes.set(cle, { cle, ids: [x.id], x, ici });
+      continue;
+    }
+    groupe.ids.push(x.id);
+    groupe.ici ||= ici;
+    if (represente(x, groupe.x, moi, maintenant)) groupe.x = x;
+  }
+  return [...groupes.values()].sort(
+    (a, b) =>
+      Number(b.ici) - Number(a.ici) ||
+      derniereActivite(b.x, maintenant) - derniereActivite(a.x, maintenant),
+  );
+}
+
+function represente(
+  x: FicheAppareil,
+  actuelle: FicheAppareil,
+  moi: IdentiteAppareil,
+  maintenant: number,
+): boolean {
+  if ((x.id === moi.sid) !== (actuelle.id === moi.sid)) return x.id === moi.sid;
+  return derniereActivite(x, maintenant) > derniereActivite(actuelle, maintenant);
+}
+
+export function autresAppareils(
+  fiches: FicheAppareil[],
+  moi: IdentiteAppareil,
+  maintenant = Date.now(),
+): GroupeAppareil[] {
+  return appareilsActifs(fiches, moi, maintenant).filter((g) => !g.ici);
+}
+
+/** Parmi des appareils, celui qui est sans doute ce navigateur sous une ancienne identité. */
+export function doubleARemplacer(
+  groupes: GroupeAppareil[],
+  moi: IdentiteAppareil,
+  maintenant = Date.now(),
+): GroupeAppareil | null {
+  const semblables = groupes.filter((g) => memeSignature(moi.signature, g.x));
+  const age = (g: GroupeAppareil) => derniereActivite(g.x, maintenant);
+  return semblables.sort((a, b) => age(a) - age(b))[0] ?? null;
+}
+
+/** Fiches trop vieilles pour servir encore. */
+export function sessionsPerimees(fiches: FicheAppareil[], maintenant = Date.now()): string[] {
+  const vieille = (heure: unknown, jours: number) => {
+    const ms = msHorodatage(heure);
+    return ms > 0 && maintenant - ms > jours * JOUR;
+  };
+  return fiches
+    .filter((x) => (x.revoquee ? vieille(x.revoqueeLe, 30) : vieille(x.vuLe, x.garde ? 31 : 7)))
+    .map((x) => x.id);
+}
+
+/** Fiches à supprimer à une nouvelle connexion : les périmées, et les anciennes de ce navigateur. */
+export function fichesARanger(
+  fiches: FicheAppareil[],
+  moi: IdentiteAppareil,
+  maintenant = Date.now(),
+): string[] {
+  const anciennes = fiches.filter(
+    (x) =>
+      !x.revoquee &&
+      x.id !== moi.sid &&
+      !sessionOuverte(x, maintenant) &&
+      deCeNavigateur(x, moi, maintenant),
+  );
+  return [...new Set([...sessionsPerimees(fiches, maintenant), ...anciennes.map((x) => x.id)])];
+}
+
+export function nomAppareil(x: FicheAppareil): string {
+  return [x.appareil || 'Appareil', x.navigateur].filter(Boolean).join(' · ');
+}
+
+/** « aujourd'hui à 14:05 », sinon « le 3 janv. à 14:05 ». */
+export function dateHeureAppareil(
+  heure: Horodatage | null | undefined,
+  maintenant = new Date(),
+  avecLe = true,
+): string {
+  const ms = msHorodatage(heure);
+  if (!ms) return '';
+  const date = new Date(ms);
+  const moment = date.toLocaleTimeString('fr-FR', { hour: '2-digit', minute: '2-digit' });
+  if (date.toDateString() === maintenant.toDateString()) return `aujourd'hui à ${moment}`;
+  const jour = date.toLocaleDateString('fr-FR', { day: 'numeric', month: 'short' });
+  return `${avecLe ? 'le ' : ''}${jour} à ${moment}`;
+}
+
+export function activiteAppareil(
+  x: FicheAppareil,
+  sid: string | null | undefined,
+  maintenant = new Date(),
+): string {
+  if (sid && x.id === sid) return 'actif maintenant';
+  const vu = msHorodatage(x.vuLe);
+  if (!vu) return '';
+  const minutes = Math.round((maintenant.getTime() - vu) / MINUTE);
+  if (minutes < 2) return "actif à l'instant";
+  if (minutes < 60) return `actif il y a ${minutes} min`;
+  return `actif ${dateHeureAppareil(x.vuLe, maintenant)}`;
+}
+
+let nomsDePays: Intl.DisplayNames | undefined;
+
+export function lieuAppareil(x: FicheAppareil): string {
+  const { ville, region, pays, paysNom } = x.lieu ?? {};
+  const parts = [ville, region === ville ? '' : region, nomDePays(pays) || paysNom];
+  return parts.filter(Boolean).join(', ') || 'Lieu inconnu';
+}
+
+function nomDePays(code: string | undefined): string | undefined {
+  if (!code) return undefined;
+  try {
+    nomsDePays ??= new Intl.DisplayNames('fr', { type: 'region', fallback: 'none' });
+    return nomsDePays.of(code);
+  } catch {
+    return undefined; // code mal formé
+  }
+}
+
+const NAVIGATEURS: [RegExp, string][] = [
+  [/EdgA?\//, 'Edge'],
+  [/SamsungBrowser/, 'Samsung Internet'],
+  [/OPR\/|Opera/, 'Opera'],
+  [/Firefox|FxiOS/, 'Firefox'],
+  [/CriOS|Chrome\//, 'Chrome'],
+  [/Safari/, 'Safari'],
+];
+
+/** Décrit l'appareil d'après ce que son navigateur dit de lui. */
+export function decrireAppareil(
+  agent: string,
+  { ipadTactile = false, modele = '', natif = false } = {},
+): SignatureAppareil {
+  const famille = familleAppareil(agent, ipadTactile);
+  const android = famille === 'Android';
+  const nom = modele.trim() || (android ? modeleAndroid(agent) : '');
+  const mobile = famille === 'iPhone' || (android && agent.includes('Mobile'));
+  return {
+    appareil: nom && nom !== famille ? `${famille} ${nom}` : famille,
+    navigateur: natif
+      ? 'Application'
+      : (NAVIGATEURS.find(([motif]) => motif.test(agent))?.[1] ?? 'Navigateur'),
+    type: mobile ? 'telephone' : android || famille === 'iPad' ? 'tablette' : 'ordinateur',
+  };
+}
+
+function familleAppareil(agent: string, ipadTactile: boolean): string {
+  if (agent.includes('iPhone')) return 'iPhone';
+  if (agent.includes('iPad') || ipadTactile) return 'iPad';
+  if (agent.includes('Android')) return 'Android';
+  if (agent.includes('Windows')) return 'Windows';
+  if (agent.includes('CrOS')) return 'Chromebook';
+  if (/Mac OS X|Macintosh/.test(agent)) return 'Mac';
+  return agent.includes('Linux') ? 'Linux' : 'Appareil';
+}
+
+function modeleAndroid(agent: string): string {
+  const modele = /Android [\d.]+; ([^;)]+)/.exec(agent)?.[1]?.trim() ?? '';
+  // Valeurs de remplacement des navigateurs qui cachent le modèle.
+  return modele === 'K' || modele === 'wv' ? '' : modele;
+}

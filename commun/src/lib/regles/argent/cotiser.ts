@@ -1,0 +1,424 @@
+// Cotiser : ids des cotisations, mois et cartes encore à payer, choix des mois, ce qui peut se
+// retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice.
+import { dateIso, decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
+import type {
+  ContributionEvenement,
+  Cotisation,
+  Evenement,
+  Groupe,
+  Membre,
+} from '../enregistrements.ts';
+import { slugifier } from '../personnes/identite.ts';
+import { liesDe } from '../personnes/lies.ts';
+import { anneeReglee, moisEnRetard } from '../personnes/membres.ts';
+import {
+  MOIS,
+  anneeDe,
+  debutAnneeDe,
+  exerciceCourant,
+  exerciceDe,
+  moisDeLExercice,
+  rangDansExercice,
+} from '../mois/mois.ts';
+import { contributionsDe, lireMontant } from './montants.ts';
+import { nomComplet } from '../personnes/noms.ts';
+import {
+  estCarte,
+  moisPayesPar,
+  paiementCarte,
+  paiementsDeLExercice,
+  quandEcrite,
+} from '../personnes/statuts.ts';
+
+type Cotisations = readonly Cotisation[];
+type Personne = Pick<Membre, 'id'>;
+
+/**
+ * L'id d'une cotisation dit son groupe, son membre, son exercice et son mois : enregistrer deux fois
+ * le même mois vise le même document, et le second essai est refusé.
+ */
+export function idCotisation(
+  cotisation: Pick<Cotisation, 'groupeId' | 'membreId' | 'date' | 'mois' | 'nature'>,
+  maintenant = new Date(),
+  debut = 0,
+): string {
+  const { groupeId, membreId, date, mois } = cotisation;
+  const exercice = debut
+    ? exerciceDe(date, exerciceCourant(maintenant, debut), debut)
+    : date?.slice(0, 4) || maintenant.getFullYear();
+  const part = estCarte(cotisation) ? 'carte' : slugifier(mois ?? '');
+  return ['cot', groupeId, membreId, exercice, part]
+    .map((partie) => String(partie).replaceAll('/', '-'))
+    .join('_');
+}
+
+// --- Ce qui reste à payer ---
+
+export function carteDeLAnnee(
+  cotisations: Cotisations,
+  membreId: string,
+  exercice: number,
+  debut = 0,
+): Cotisation | undefined {
+  return paiementCarte({ id: membreId }, cotisations, exercice, debut);
+}
+
+/** Le membre, puis les personnes actives pour qui il paie. */
+export function membreEtLies(membre: Membre, membres: readonly Membre[]): Membre[] {
+  return [membre, ...liesDe(membre, membres).filter((lie) => lie.actif !== false)];
+}
+
+/** Qui paie pour ce membre ; contrairement à celui de `lies.ts`, peut être le membre lui-même. */
+export function parentDe(membre: Personne, membres: readonly Membre[]): Membre | undefined {
+  const id = String(membre.id);
+  return membres.find((m) => !m.supprime && m.lies?.some((lie) => String(lie) === id));
+}
+
+const enActivite = (membre: Membre | null | undefined): membre is Membre =>
+  !!membre && !membre.supprime && membre.actif !== false;
+
+export function cotisationPossible(
+  membre: Membre | null | undefined,
+  membres: readonly Membre[],
+  cotisations: Cotisations,
+  exercice: number,
+  permis: boolean,
+  debut = 0,
+): boolean {
+  return (
+    permis && enActivite(membre) && !anneeReglee(membre, membres, cotisations, exercice, debut)
+  );
+}
+
+export interface CarteDUnePersonne {
+  p: Membre;
+  payee: boolean;
+}
+
+export function cartesDesPersonnes(
+  membre: Membre,
+  membres: readonly Membre[],
+  cotisations: Cotisations,
+  exercice: number,
+  debut = 0,
+): CarteDUnePersonne[] {
+  return membreEtLies(membre, membres).map((p) => ({
+    p,
+    payee: !!carteDeLAnnee(cotisations, p.id, exercice, debut),
+  }));
+}
+
+export function cartePossible(
+  membre: Membre | null | undefined,
+  membres: readonly Membre[],
+  cotisations: Cotisations,
+  prixCarte: number | null | undefined,
+  exercice: number,
+  permis: boolean,
+  debut = 0,
+): boolean {
+  return (
+    permis &&
+    enActivite(membre) &&
+    lireMontant(prixCarte) > 0 &&
+    cartesDesPersonnes(membre, membres, cotisations, exercice, debut).some((c) => !c.payee)
+  );
+}
+
+const moisPayes = (personne: Personne, cotisations: Cotisations, exercice: number, debut: number) =>
+  moisPayesPar(paiementsDeLExercice(cotisations, personne.id, exercice, debut));
+
+/** Le premier mois de l'exercice qu'une de ces personnes n'a pas payé. */
+export function premierMoisImpaye(
+  personnes: readonly Personne[],
+  cotisations: Cotisations,
+  exercice: number,
+  debut = 0,
+): string | undefined {
+  const payes = personnes.map((p) => moisPayes(p, cotisations, exercice, debut));
+  return moisDeLExercice(debut).find((mois) => payes.some((siens) => !siens.has(mois)));
+}
+
+export function moisEnRetardCourant(
+  membre: Pick<Membre, 'id' | 'montant'>,
+  cotisations: Cotisations,
+  groupe: Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined,
+  maintenant = new Date(),
+): number {
+  const exercice = exerciceCourant(maintenant, debutAnneeDe(groupe));
+  return moisEnRetard(membre, cotisations, exercice, groupe, maintenant);
+}
+
+// --- Enregistrer ---
+
+/** Date proposée pour un versement : aujourd'hui, ou le jour de l'exercice le plus proche. */
+export function dateDansExercice(exercice: number, maintenant = new Date(), debut = 0): string {
+  const courant = exerciceCourant(maintenant, debut);
+  if (exercice === courant) return dateIso(maintenant);
+  // Le jour 0 d'un mois est le dernier du mois d'avant.
+  return dateIso(
+    exercice < courant ? new Date(exercice + 1, debut, 0) : new Date(exercice, debut, 1),
+  );
+}
+
+export interface PaiementDuMois {
+  /** Ids des personnes qui ont payé le mois. */
+  ont: string[];
+  tous: boolean;
+  /** Certaines, mais pas toutes. */
+  partie: boolean;
+}
+
+export function quiAPayeLeMois(
+  personnes: readonly Personne[],
+  cotisations: Cotisations,
+  mois: string,
+  exercice: number,
+  debut = 0,
+): PaiementDuMois {
+  const ont = personnes
+    .filter((p) => moisPayes(p, cotisations, exercice, debut).has(mois))
+    .map((p) => p.id);
+  const tous = ont.length === personnes.length;
+  return { ont, tous, partie: ont.length > 0 && !tous };
+}
+
+export interface LigneAEnregistrer<P extends Personne = Membre> {
+  p: P;
+  montant: number;
+  mois: string;
+}
+
+/** Une ligne par personne et par mois ; les mois déjà payés sont écartés. */
+export function lignesAEnregistrer<P extends Personne>(
+  personnes: readonly { p: P; montant: number }[],
+  mois: readonly string[],
+  exercice: number,
+  cotisations: Cotisations,
+  debut = 0,
+): { lignes: LigneAEnregistrer<P>[]; ecartes: LigneAEnregistrer<P>[]; total: number } {
+  const lignes: LigneAEnregistrer<P>[] = [];
+  const ecartes: LigneAEnregistrer<P>[] = [];
+  for (const { p, montant } of personnes) {
+    const payes = moisPayes(p, cotisations, exercice, debut);
+    for (const m of mois) (payes.has(m) ? ecartes : lignes).push({ p, montant, mois: m });
+  }
+  return { lignes, ecartes, total: sommeMontants(lignes) };
+}
+
+/**
+ * Les mois choisis après un toucher. Dans l'ordre, un mois entraîne tous ceux d'avant qui restent à
+ * payer, et emporte ceux d'après quand on l'enlève.
+ */
+export function choisirMois(
+  choisis: ReadonlySet<string>,
+  mois: string,
+  dejaPaye: (mois: string) => boolean,
+  debut = 0,
+  ordreLibre = false,
+): Set<string> {
+  const suite = new Set(choisis);
+  const ordre = moisDeLExercice(debut);
+  const rang = ordre.indexOf(mois);
+  if (rang < 0) return suite;
+  if (choisis.has(mois)) {
+    for (const m of ordreLibre ? [mois] : ordre.slice(rang)) suite.delete(m);
+  } else {
+    for (const m of ordreLibre ? [mois] : ordre.slice(0, rang + 1)) if (!dejaPaye(m)) suite.add(m);
+  }
+  return suite;
+}
+
+/** Les mois laissés de côté avant le dernier choisi. */
+export function moisSautes(
+  choisis: ReadonlySet<string>,
+  dejaPaye: (mois: string) => boolean,
+  debut = 0,
+): string[] {
+  const ordre = moisDeLExercice(debut);
+  const dernier = ordre.map((mois) => choisis.has(mois)).lastIndexOf(true);
+  return ordre.slice(0, Math.max(0, dernier)).filter((m) => !choisis.has(m) && !dejaPaye(m));
+}
+
+// --- Ce qu'un membre a payé ---
+
+/** Place du mois d'une cotisation dans l'exercice ; −1 pour une carte. */
+function rangDuMois(cotisation: Cotisation, debut: number): number {
+  const mois = estCarte(cotisation) ? -1 : MOIS.indexOf(cotisation.mois ?? '');
+  return mois < 0 ? -1 : rangDansExercice(mois, debut);
+}
+
+/**
+ * Ce qu'un administrateur peut retirer à un membre sans laisser de trou : le dernier mois payé, les
+ * mois enregistrés deux fois, les cartes. Tout, quand les mois se paient dans le désordre.
+ */
+export function cotisationsRetirables(
+  siennes: Cotisations,
+  maintenant = new Date(),
+  debut = 0,
+  ordreLibre = false,
+): Set<string> {
+  if (ordreLibre) return new Set(siennes.map((c) => c.id));
+  const courant = exerciceCourant(maintenant, debut);
+  const retirables = new Set<string>();
+  const parMois = new Map<number, string[]>();
+  for (const c of siennes) {
+    const rang = rangDuMois(c, debut);
+    if (rang < 0) {
+      retirables.add(c.id);
+      continue;
+    }
+    const cle = exerciceDe(c.date, courant, debut) * 12 + rang;
+    parMois.set(cle, [...(parMois.get(cle) ?? []), c.id]);
+  }
+  const dernier = Math.max(...parMois.keys());
+  for (const [cle, ids] of parMois)
+    if (cle === dernier || ids.length > 1) for (const id of ids) retirables.add(id);
+  return retirables;
+}
+
+export interface CotisationsParAnnee {
+  annees: { annee: number; liste: Cotisation[]; total: number }[];
+  /** Nombre de versements par « 2026-Mars ». */
+  nbParMois: Map<string, number>;
+  doublons: number;
+}
+
+export function cotisationsParAnnee(
+  siennes: Cotisations,
+  maintenant = new Date(),
+  debut = 0,
+): CotisationsParAnnee {
+  const courant = exerciceCourant(maintenant, debut);
+  const parAnnee = new Map<number, Cotisation[]>();
+  const nbParMois = new Map<string, number>();
+  for (const c of trierParDateEtRang(siennes)) {
+    const annee = exerciceDe(c.date, courant, debut);
+    const liste = parAnnee.get(annee);
+    if (liste) liste.push(c);
+    else parAnnee.set(annee, [c]);
+    const cle = `${annee}-${c.mois ?? ''}`;
+    nbParMois.set(cle, (nbParMois.get(cle) ?? 0) + 1);
+  }
+  const annees = [...parAnnee]
+    .sort(([a], [b]) => b - a)
+    .map(([annee, liste]) => ({
+      annee,
+      liste: liste.sort(
+        (a, b) =>
+          decroissant(a.date?.slice(0, 10), b.date?.slice(0, 10)) ||
+          quandEcrite(b) - quandEcrite(a) ||
+          rangDuMois(b, debut) - rangDuMois(a, debut),
+      ),
+      total: sommeMontants(liste),
+    }));
+  const doublons = [...nbParMois.values()].filter((nb) => nb > 1).length;
+  return { annees, nbParMois, doublons };
+}
+
+export interface Participation {
+  cle: string;
+  evenementId: string;
+  evenement: string;
+  date: string;
+  montant: number;
+  mode: string;
+  tresorier?: string;
+  tresorierId?: string;
+}
+
+/** Ce que le membre a versé aux événements, le plus récent d'abord. */
+export function participationsDuMembre(
+  evenements: readonly Evenement[],
+  membreId: string,
+): { liste: Participation[]; total: number } {
+  const liste = evenements
+    .flatMap((evenement) =>
+      contributionsDe(evenement).map((c, place) => ({ evenement, c, cle: c.id ?? place })),
+    )
+    .filter(({ c }) => String(c.membreId) === String(membreId) && lireMontant(c.montant) > 0)
+    .map(({ evenement, c, cle }) => ({
+      cle: `${evenement.id}-${cle}`,
+      evenementId: evenement.id,
+      evenement: evenement.nom || 'Événement',
+      date: c.date ?? '',
+      montant: lireMontant(c.montant),
+      mode: c.type ?? '',
+      tresorier: c.tresorier,
+      tresorierId: c.tresorierId,
+    }))
+    .sort((a, b) => decroissant(a.date, b.date) || decroissant(a.cle, b.cle));
+  return { liste, total: sommeMontants(liste) };
+}
+
+// --- Le groupe entier ---
+
+/**
+ * Collecté et attendu, par année civile ; sans `annee`, toutes celles où l'on a cotisé. Ce que
+ * versent les anciens membres et les cartes s'attend du seul fait d'être payé.
+ */
+export function collecteEtAttendu(
+  cotisations: Cotisations,
+  membres: readonly Membre[],
+  annee?: number | null,
+  maintenant = new Date(),
+): { collecte: number; attendu: number } {
+  const courante = maintenant.getFullYear();
+  const annees = new Set([annee ?? courante]);
+  const actifs = new Set(membres.map((m) => String(m.id)));
+  let collecte = 0;
+  let horsMois = 0;
+  for (const c of cotisations) {
+    const sienne = anneeDe(c.date, courante);
+    if (annee == null) annees.add(sienne);
+    else if (sienne !== annee) continue;
+    const montant = lireMontant(c.montant);
+    collecte += montant;
+    if (estCarte(c) || !actifs.has(String(c.membreId))) horsMois += montant;
+  }
+  let mois = 0;
+  for (const a of annees) {
+    if (a < courante) mois += 12;
+    else if (a === courante) mois += maintenant.getMonth() + 1;
+  }
+  return { collecte, attendu: mois * sommeMontants(membres) + horsMois };
+}
+
+interface Annuaire {
+  parId: Map<string, Membre>;
+  parNom: Map<string, Membre>;
+}
+
+// Rangé par liste, qui ne change jamais en place : un relevé cherche le trésorier de chaque ligne.
+const annuaires = new WeakMap<readonly Membre[], Annuaire>();
+
+function annuaireDe(membres: readonly Membre[]): Annuaire {
+  let annuaire = annuaires.get(membres);
+  if (!annuaire) {
+    annuaire = { parId: new Map(), parNom: new Map() };
+    for (const m of membres) {
+      if (!annuaire.parId.has(String(m.id))) annuaire.parId.set(String(m.id), m);
+      const prenomNom = `${m.prenom ?? ''} ${m.nom ?? ''}`.trim();
+      for (const nom of [m.nom, m.adminId, m.identifiant, prenomNom]) {
+        const cle = String(nom ?? '').toLowerCase();
+        if (!annuaire.parNom.has(cle)) annuaire.parNom.set(cle, m);
+      }
+    }
+    annuaires.set(membres, annuaire);
+  }
+  return annuaire;
+}
+
+/** Le nom de qui a reçu le versement ; une fiche ancienne n'en garde qu'un texte. */
+export function tresorierDuPaiement(
+  paiement: Pick<ContributionEvenement, 'tresorier' | 'tresorierId'> | null | undefined,
+  membres: readonly Membre[],
+): string {
+  if (!paiement) return '';
+  const { parId, parNom } = annuaireDe(membres);
+  const connu = paiement.tresorierId && parId.get(String(paiement.tresorierId));
+  if (connu) return nomComplet(connu);
+  const texte = (paiement.tresorier ?? '').trim();
+  const membre = texte && parNom.get(texte.toLowerCase());
+  return membre ? nomComplet(membre) : texte;
+}

@@ -1,0 +1,76 @@
+// Ce que toutes les écritures d'argent partagent : ids, dates, sommes, ordre, recherche.
+import type { Membre } from '../enregistrements.ts';
+import { type DateLisible, dateLocale } from '../mois/mois.ts';
+import { lireMontant } from './montants.ts';
+
+const SYMBOLES = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+
+function hasard(): number {
+  if (!globalThis.crypto?.getRandomValues) return Math.random();
+  const [tirage = 0] = crypto.getRandomValues(new Uint32Array(1));
+  return tirage / 2 ** 32;
+}
+
+/** Id d'une fiche ou clé d'un envoi ; `source` donne un nombre de [0, 1[. */
+export function idAleatoire(longueur = 20, source = hasard): string {
+  return Array.from({ length: longueur }, () =>
+    SYMBOLES.charAt(Math.floor(SYMBOLES.length * source())),
+  ).join('');
+}
+
+const chiffres = (nombre: number, longueur = 2) => String(nombre).padStart(longueur, '0');
+
+/** Jour local, AAAA-MM-JJ. */
+export function dateIso(date = new Date()): string {
+  const mois = chiffres(date.getMonth() + 1);
+  return `${chiffres(date.getFullYear(), 4)}-${mois}-${chiffres(date.getDate())}`;
+}
+
+/** « 04/03/2026 » ; « — » sans date lisible. */
+export function dateEnChiffres(date: DateLisible): string {
+  const jour = date ? dateLocale(date) : null;
+  if (!jour || Number.isNaN(jour.getTime())) return '—';
+  return [chiffres(jour.getDate()), chiffres(jour.getMonth() + 1), jour.getFullYear()].join('/');
+}
+
+export function sommeMontants(liste?: readonly { montant?: unknown }[] | null): number {
+  return (liste ?? []).reduce((total, { montant }) => total + lireMontant(montant), 0);
+}
+
+type Texte = string | null | undefined;
+
+/** Compare des textes, le plus grand d'abord ; un texte absent vient en dernier. */
+export function decroissant(a: Texte, b: Texte): number {
+  if ((a ?? '') === (b ?? '')) return 0;
+  return (a ?? '') < (b ?? '') ? 1 : -1;
+}
+
+/** Les dates récentes d'abord ; à date égale, le dernier de la liste. */
+export function trierParDateEtRang<T extends { date?: string }>(liste: readonly T[]): T[] {
+  return [...liste].reverse().sort((a, b) => decroissant(a.date, b.date));
+}
+
+/** Les dates récentes d'abord ; à date égale, l'id le plus grand. */
+export function trierParDateEtId<T extends { date?: string; id?: string }>(
+  liste: readonly T[],
+): T[] {
+  return [...liste].sort((a, b) => decroissant(a.date, b.date) || decroissant(a.id, b.id));
+}
+
+export function membreContient(
+  membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
+  recherche: string,
+): boolean {
+  const { prenom, nom, matricule, identifiant } = membre;
+  const textes = [prenom, nom, matricule, identifiant || matricule];
+  return textes.join(' ').toLowerCase().includes(recherche.trim().toLowerCase());
+}
+
+const SIMPLE_REFUS =
+  /^(accès refusé|permission[- ]denied|missing or insufficient permissions)\.?$/i;
+
+/** Ce qu'une erreur du serveur apprend à la personne ; vide quand elle ne dit que « refusé ». */
+export function nettoyerErreurServeur(texte?: string | null): string {
+  const propre = (texte ?? '').replace(/[<>]/g, '').trim();
+  return SIMPLE_REFUS.test(propre) ? '' : propre.slice(0, 200);
+}

@@ -1,0 +1,191 @@
+// À qui part un message, et ce que son texte dit à chacun.
+import { dateCourteFr, dateLongueFr } from '../mois/dates-fr.ts';
+import { prochainEvenement } from '../evenements/echeances.ts';
+import type { Commission, Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
+import { commissionsDuMembre, comparerNaturel } from '../personnes/membres.ts';
+import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
+import { debutAnneeDe, exerciceCourant, moisDeLExercice } from '../mois/mois.ts';
+import { formatMontant, lireMontant } from '../argent/montants.ts';
+import {
+  moisImpayes,
+  moisPayesPar,
+  paiementCarte,
+  paiementsDeLExercice,
+  statutCotisation,
+} from '../personnes/statuts.ts';
+
+export { correspondRecherche as contientMots } from '../evenements/evenements.ts';
+
+/** Ce que le type du groupe ouvre ; une fonction absente est ouverte. */
+export type FonctionsMessages = Readonly<
+  Partial<Record<'carteMembre' | 'evenements' | 'commissions', boolean>>
+>;
+
+export interface ContexteRappel {
+  maintenant?: Date;
+  groupe: Groupe | null | undefined;
+  /** `tous`, `en-retard`, `a-jour`, `termine`, `sans-carte`, ou « c: » et l'id d'une commission. */
+  dest: string;
+  cotisations: Cotisation[];
+  commissions: readonly Commission[];
+  evenements: readonly Evenement[];
+  /** Dans une tontine, être en retard veut dire l'être sur son tour. */
+  enRetard?: (membreId: string) => boolean;
+}
+
+export interface OptionDestinataires {
+  v: string;
+  l: string;
+  commission?: true;
+}
+
+const PREFIXE_COMMISSION = 'c:';
+const estCommission = (dest: string) => dest.startsWith(PREFIXE_COMMISSION);
+const commissionChoisie = (dest: string) => dest.slice(PREFIXE_COMMISSION.length);
+
+export const CANAUX_ENVOI = [
+  ['app', 'Application'],
+  ['deux', 'Les deux'],
+] as const;
+
+export type CanalEnvoi = (typeof CANAUX_ENVOI)[number][0];
+
+export const AIDE_CANAUX: Readonly<Record<CanalEnvoi, string>> = {
+  app: "Chaque membre coché reçoit son message dans l'application, lisible 24 h sans se connecter (un événement : jusqu'à 3 jours après, avec son image) ; une alerte sur son téléphone s'il a activé les notifications.",
+  deux: "Chaque membre coché reçoit son message dans l'application ; le logo WhatsApp de chaque ligne ouvre aussi WhatsApp, message déjà écrit (texte seul), un membre à la fois.",
+};
+
+export function modelesProposes(fonctions?: FonctionsMessages | null): CleModele[] {
+  const coupes = new Set<string>();
+  if (fonctions?.carteMembre === false) coupes.add('carte');
+  if (fonctions?.evenements === false) coupes.add('evenement');
+  if (fonctions?.commissions === false) coupes.add('commission');
+  return (Object.keys(MODELES_WA) as CleModele[]).filter((cle) => !coupes.has(cle));
+}
+
+/** `annee` est l'étiquette de l'exercice. */
+export function optionsDestinataires(
+  annee: string | number,
+  commissions: readonly Commission[],
+  fonctions?: FonctionsMessages | null,
+): OptionDestinataires[] {
+  const options: OptionDestinataires[] = [
+    { v: 'tous', l: 'Tous les membres' },
+    { v: 'en-retard', l: 'En retard' },
+  ];
+  if (fonctions?.carteMembre !== false)
+    options.push({ v: 'sans-carte', l: `Carte de membre ${annee} non payée` });
+  if (fonctions?.commissions !== false)
+    for (const { id, nom = '' } of commissions)
+      options.push({ v: PREFIXE_COMMISSION + id, l: nom, commission: true });
+  return options;
+}
+
+export function libelleDestinataire(
+  dest: string,
+  annee: string | number,
+  commissions: readonly Commission[],
+): string {
+  const option = optionsDestinataires(annee, commissions).find(({ v }) => v === dest);
+  if (option) return option.l;
+  if (dest === 'a-jour') return 'À jour';
+  return dest === 'termine' ? 'Terminé' : dest;
+}
+
+/** Le choix qui va avec un modèle qu'on vient de prendre. */
+export function destinataireDuModele(
+  modele: CleModele,
+  dest: string,
+  commissions: readonly Commission[],
+): string {
+  if (modele !== 'evenement' && modele !== 'commission') return MODELES_WA[modele].dest;
+  if (estCommission(dest)) return dest;
+  const premiere = modele === 'commission' ? commissions[0] : undefined;
+  return premiere ? PREFIXE_COMMISSION + premiere.id : 'tous';
+}
+
+/** Le modèle qui va avec un choix qu'on vient de faire. */
+export function modeleDuDestinataire(dest: string, modele: CleModele): CleModele {
+  if (estCommission(dest)) return modele === 'evenement' ? modele : 'commission';
+  const cles = Object.keys(MODELES_WA) as CleModele[];
+  return cles.find((cle) => MODELES_WA[cle].dest === dest) ?? 'evenement';
+}
+
+export function destinatairesRappel<M extends Membre>(
+  membres: readonly M[],
+  contexte: ContexteRappel,
+): M[] {
+  const retenu = testDestinataire(contexte);
+  return membres.filter(retenu).sort((a, b) => comparerNaturel(a.matricule, b.matricule));
+}
+
+function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean {
+  const { dest, groupe, cotisations, enRetard, maintenant = new Date() } = contexte;
+  const debut = debutAnneeDe(groupe);
+  const annee = exerciceCourant(maintenant, debut);
+  if (enRetard && ['en-retard', 'a-jour', 'termine'].includes(dest))
+    return ({ id }) => dest !== 'termine' && enRetard(String(id)) === (dest === 'en-retard');
+  if (dest === 'tous') return () => true;
+  if (dest === 'sans-carte') return (membre) => !paiementCarte(membre, cotisations, annee, debut);
+  if (estCommission(dest)) {
+    const id = commissionChoisie(dest);
+    return (membre) => commissionsDuMembre(membre).some((c) => c.commissionId === id);
+  }
+  // Qui a quitté le groupe n'a pas de statut : un choix vide ne doit pas lui écrire.
+  if (!dest) return () => false;
+  return (membre) => statutCotisation(membre, cotisations, annee, groupe, maintenant) === dest;
+}
+
+/** Les valeurs des variables d'un modèle, pour un membre. */
+export function valeursModele(
+  membre: Membre,
+  contexte: ContexteRappel,
+): Record<VariableWa, string | number> {
+  const { groupe, cotisations, evenements, maintenant = new Date() } = contexte;
+  const debut = debutAnneeDe(groupe);
+  const annee = exerciceCourant(maintenant, debut);
+  const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));
+  const nbRetard = moisImpayes(payes, annee, groupe, maintenant).length;
+  const montant = lireMontant(membre.montant);
+  const evenement = prochainEvenement(evenements, maintenant);
+  return {
+    prenom: membre.prenom ?? '',
+    nom: membre.nom ?? '',
+    matricule: membre.matricule ?? '',
+    groupe: groupe?.nom ?? '',
+    annee,
+    cotisation: formatMontant(montant),
+    nb_mois_retard: nbRetard,
+    montant_du:
+      montant > 0 ? formatMontant(nbRetard * montant) : 'le montant convenu avec le trésorier',
+    dernier_mois:
+      moisDeLExercice(debut)
+        .filter((mois) => payes.has(mois))
+        .at(-1)
+        ?.toLowerCase() ?? 'aucun',
+    evenement: evenement?.nom ?? '(aucun événement prévu)',
+    date_evenement: dateLongueFr(evenement?.date),
+    date_limite: dateCourteFr(evenement?.dateLimite || evenement?.date),
+    prix_carte: formatMontant(groupe?.prixCarte),
+    commission: nomsDesCommissions(membre, contexte),
+  };
+}
+
+function nomsDesCommissions(membre: Membre, { dest, commissions }: ContexteRappel): string {
+  const nomDe = (id: string) => commissions.find((c) => String(c.id) === id)?.nom ?? '';
+  if (estCommission(dest)) return nomDe(commissionChoisie(dest));
+  const noms = commissionsDuMembre(membre).map((c) => nomDe(c.commissionId));
+  return noms.filter(Boolean).join(', ') || '(aucune)';
+}
+
+export function initialesWa({ prenom, nom }: Pick<Membre, 'prenom' | 'nom'>): string {
+  const noms = [prenom, nom].map((texte) => [...(texte ?? '').trim()]).filter((n) => n.length);
+  const lettres = noms.length === 2 ? noms.map(([initiale]) => initiale) : noms[0]?.slice(0, 2);
+  return lettres?.join('').toUpperCase() || '?';
+}
+
+/** `numero` : les chiffres, indicatif compris. */
+export function lienWhatsapp(numero: string, texte: string): string {
+  // Une moitié d'émoji, laissée par un texte coupé, ferait échouer l'encodage.
+  return `https://wa.me/${numero}?text=${encodeURIComponent(texte.replace(/\p{Cs}/gu, ''))}`;
+}

@@ -1,0 +1,42 @@
+import { formaterCode } from '../acces/acces.ts';
+
+export interface ChampsMessageAcces {
+  prenom?: string | null;
+  /** Nom du groupe. */
+  groupe?: string | null;
+  /** Matricule du groupe. */
+  code?: string | null;
+  tel?: string | null;
+  /** Mot de passe provisoire, s'il y en a un. */
+  mdp?: string | null;
+  lien?: string;
+  /** Lien personnel, qui mène droit au choix du mot de passe. */
+  perso?: string | null;
+}
+
+/** Le message par lequel un responsable donne son accès à un membre. */
+export function messageAcces(champs: ChampsMessageAcces): string {
+  const { groupe, mdp, lien = '', perso } = champs;
+  const tel = champs.tel ?? '';
+  const bonjour = `Bonjour ${champs.prenom?.trim() || 'à vous'},`;
+  const duGroupe = groupe ? ` du groupe « ${groupe} »` : '';
+  const code = champs.code ? formaterCode(champs.code) : '(demandez-le au trésorier)';
+  const lignes = perso
+    ? [
+        `Voici votre accès à l'application Wonsara${duGroupe}.`,
+        "Touchez ce lien pour choisir votre mot de passe : vous entrez ensuite directement dans l'app.",
+        perso,
+        'Ce lien est personnel et valable 6 heures : ne le transférez pas.',
+        `Pour vous reconnecter plus tard : matricule du groupe ${code}, puis votre numéro de téléphone${tel && ` ${tel}`}.`,
+      ]
+    : [
+        `Voici vos accès à l'application Wonsara${duGroupe} :`,
+        `• Matricule du groupe : ${code}`,
+        `• Pour vous connecter : votre numéro de téléphone ${tel}`.trimEnd(),
+        mdp
+          ? `• Mot de passe provisoire : ${mdp} (vous en choisirez un à vous à la première connexion)`
+          : '• Mot de passe : celui que vous avez choisi (oublié ? touchez « Mot de passe oublié » sur la page de connexion)',
+        `Connectez-vous ici : ${lien}`,
+      ];
+  return [bonjour, ...lignes].join('\n');
+}

@@ -1,0 +1,121 @@
+// Les jours et les heures tels que les messages et les journaux les écrivent.
+import { msHorodatage } from '../documents.ts';
+import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
+import { type DateLisible, dateLocale, debutDuJour, joursAvant, MOIS } from './mois.ts';
+
+export { cleMoisDe as moisCle } from './cles-mois.ts';
+
+/** Lundi d'abord : le numéro du jour (0 pour dimanche), sa lettre, son nom. */
+export const JOURS_SEMAINE: readonly (readonly [number, string, string])[] = [
+  [1, 'L', 'lundi'],
+  [2, 'M', 'mardi'],
+  [3, 'M', 'mercredi'],
+  [4, 'J', 'jeudi'],
+  [5, 'V', 'vendredi'],
+  [6, 'S', 'samedi'],
+  [0, 'D', 'dimanche'],
+];
+
+const deuxChiffres = (nombre: number) => String(nombre).padStart(2, '0');
+const lisible = (date: Date) => !Number.isNaN(date.getTime());
+
+/** « 14 mars » */
+export function jourEtMois(date: Date): string {
+  return `${date.getDate()} ${(MOIS[date.getMonth()] ?? '').toLowerCase()}`;
+}
+
+/** « samedi 14 mars » */
+export function jourEnToutesLettres(date: Date): string {
+  const nom = JOURS_SEMAINE.find(([numero]) => numero === date.getDay())?.[2];
+  return `${nom} ${jourEtMois(date)}`;
+}
+
+/** « 05/04/2025 » */
+export function dateNumerique(date: Date): string {
+  return dateEnChiffres(date);
+}
+
+/** « samedi 14 mars » ; vide quand la date est illisible. */
+export function dateLongueFr(texte: DateLisible): string {
+  const date = dateLocale(texte);
+  return lisible(date) ? jourEnToutesLettres(date) : '';
+}
+
+/** « 14/03/2026 » ; vide quand la date est illisible. */
+export function dateCourteFr(texte: DateLisible): string {
+  const date = dateLocale(texte);
+  return lisible(date) ? dateNumerique(date) : '';
+}
+
+export function compteARebours(texte: string, maintenant = new Date()): string {
+  const jours = joursAvant({ date: texte }, maintenant);
+  return jours > 0 ? `J-${jours}` : 'Jour J';
+}
+
+/** « 14:05 » */
+export function heureCourte(date: Date): string {
+  return `${deuxChiffres(date.getHours())}:${deuxChiffres(date.getMinutes())}`;
+}
+
+/** « 5 mars à 14:07 », d'un instant en millisecondes. */
+export function dateHeure(ms: number): string {
+  const date = new Date(ms);
+  return `${jourEtMois(date)} à ${heureCourte(date)}`;
+}
+
+/** « 07:30 » se lit « 7 h 30 ». */
+export function heureLisible(heure: string): string {
+  const [heures = '', minutes = '00'] = heure.split(':');
+  return `${Number(heures)} h${minutes === '00' ? '' : ` ${minutes}`}`;
+}
+
+/** Heure du serveur, millisecondes ou date écrite ; rien quand la valeur est vide ou illisible. */
+export function lireMoment(valeur: unknown): Date | null {
+  const brut =
+    typeof valeur === 'string' || typeof valeur === 'number' ? valeur : msHorodatage(valeur);
+  const date = new Date(brut || NaN);
+  return lisible(date) ? date : null;
+}
+
+/** Les jours proches portent un nom ; les autres, rien. */
+function jourProche(date: Date, maintenant: Date): string {
+  const jours = joursAvant({ date: dateIso(date) }, maintenant);
+  if (jours === 0) return "Aujourd'hui";
+  return jours === -1 ? 'Hier' : '';
+}
+
+export function libelleJour(date: Date, maintenant = new Date(), majuscule = false): string {
+  const libelle = jourProche(date, maintenant) || jourEnToutesLettres(date);
+  return majuscule ? libelle.charAt(0).toUpperCase() + libelle.slice(1) : libelle;
+}
+
+/** « Hier, 23:59 » ou « 12 janvier, 08:00 » */
+export function momentLisible(date: Date, maintenant = new Date()): string {
+  return `${jourProche(date, maintenant) || jourEtMois(date)}, ${heureCourte(date)}`;
+}
+
+export interface SectionJour<T> {
+  /** AAAA-MM-JJ */
+  cle: string;
+  libelle: string;
+  items: T[];
+}
+
+/** Un groupe par jour, dans l'ordre où chaque jour apparaît. */
+export function sectionsParJour<T>(
+  items: readonly T[],
+  dateDe: (item: T) => Date,
+  maintenant = new Date(),
+  majuscule = false,
+): SectionJour<T>[] {
+  const sections = new Map<string, SectionJour<T>>();
+  for (const item of items) {
+    const jour = debutDuJour(dateDe(item));
+    const cle = dateIso(jour);
+    const section = sections.get(cle);
+    if (section) section.items.push(item);
+    else
+      sections.set(cle, { cle, libelle: libelleJour(jour, maintenant, majuscule), items: [item] });
+  }
+  return [...sections.values()];
+}
