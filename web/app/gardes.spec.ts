@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { type Route, Router, RouterOutlet, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { Acces } from './acces/acces';
+import { Acces } from './partage/acces';
 import { ROUTES } from './routes';
 
 const CLE = 'abcdef.0123456789abcdef';

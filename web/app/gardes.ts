@@ -7,7 +7,7 @@ import {
   Router,
 } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { Acces } from './acces/acces';
+import { Acces } from './partage/acces';
 import { espaceDe } from './partage/chemins';
 import { cheminDeDepart } from './partage/depart';
 

@@ -30,10 +30,10 @@ import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
 import { PrecedentFleche } from './plateforme/precedent-fleche';
-import { ReglagesCompte } from './plateforme/reglages-compte';
 import { Sons } from './plateforme/sons/sons';
 import { TirerActualiser } from './plateforme/tirer-actualiser';
 import { VoletSons } from './plateforme/volet-sons';
+import { ReglagesCompte } from './verrou/compte/reglages-compte';
 import { CoucheVerrou } from './verrou/couche-verrou';
 import { Verrou } from './verrou/verrou';
 

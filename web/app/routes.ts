@@ -17,7 +17,7 @@ import {
  *
  * En gestion, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
- * lire d'abord : `acces/groupes/nouveau-groupe.ts`.
+ * lire d'abord : `groupes/nouveau-groupe.ts`.
  */
 
 type Chargement = NonNullable<Route['loadComponent']>;
@@ -87,7 +87,7 @@ const ecransGestion: Routes = [
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),
   ecran('nouveau-groupe', 'Créer un groupe', () =>
-    import('./acces/groupes/nouveau-groupe').then((m) => m.NouveauGroupe),
+    import('./groupes/nouveau-groupe').then((m) => m.NouveauGroupe),
   ),
 ];
 

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { garderSessionParDefaut } from '@commun/donnees/stockage';
-import { lireAccesRapide } from '../verrou/cet-appareil';
-import { sessionDuMembre } from './noter-acces-rapide';
+import { lireAccesRapide } from '../partage/cet-appareil';
+import { sessionDuMembre } from '../partage/noter-acces-rapide';
 
 /**
  * Posé dans l'espace d'un membre, il applique son choix à chaque entrée : rester connecté sur cet

@@ -2,10 +2,10 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { AccesRapide as Garde } from '@commun/regles/acces/acces';
-import { ecrireAccesRapide, lireAccesRapide } from '../verrou/cet-appareil';
-import { Acces } from './acces';
+import { Acces } from '../partage/acces';
+import { ecrireAccesRapide, lireAccesRapide } from '../partage/cet-appareil';
+import { noterAccesRapide } from '../partage/noter-acces-rapide';
 import { AccesRapide } from './acces-rapide';
-import { noterAccesRapide } from './noter-acces-rapide';
 
 const k = {
   session: signal<{ uid: string; role: string } | null>(null),

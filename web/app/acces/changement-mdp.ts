@@ -2,7 +2,7 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import type { SaisieConnexion } from '@commun/regles/acces/acces';
-import { Acces } from './acces';
+import { Acces } from '../partage/acces';
 import type { NouveauMdp } from './nouveau-mdp';
 
 /** La fonction serveur des mots de passe à choisir. */

@@ -13,8 +13,8 @@ import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { reglesMdp } from '@commun/regles/acces/acces';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
+import { EnVue } from '../partage/en-vue';
 import { HaloOr } from '../plateforme/halo';
-import { EnVue } from './en-vue';
 import { FocusArrivee } from './focus-arrivee';
 
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */

@@ -6,9 +6,9 @@ import {
   output,
   viewChild,
 } from '@angular/core';
+import { EnVue } from '../partage/en-vue';
 import { HaloOr } from '../plateforme/halo';
 import type { CodeRecu } from './code-recu';
-import { EnVue } from './en-vue';
 
 /** Le champ d'un code reçu et ses boutons, dans le cadre des pages publiques. */
 @Component({

@@ -12,7 +12,7 @@ import {
   suppressionDemandee,
 } from '@commun/regles/groupe/groupe-choisi';
 import type { TypeJournal } from '@commun/regles/messages/journal';
-import { MesGroupes } from '../acces/groupes/mes-groupes';
+import { MesGroupes } from '../partage/mes-groupes';
 import { membresDuGroupe } from './membres-du-groupe';
 
 /**

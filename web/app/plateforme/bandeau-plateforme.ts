@@ -4,6 +4,7 @@ import {
   computed,
   effect,
   inject,
+  input,
   linkedSignal,
 } from '@angular/core';
 import { Router } from '@angular/router';
@@ -11,7 +12,6 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Avis } from '@commun/kit/avis';
 import { Icone } from '@commun/kit/icone';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
-import { Verrou } from '../verrou/verrou';
 import { Plateforme } from './plateforme';
 
 /** Au-dessus de tout écran : l'absence de réseau, une nouvelle version, l'avis du moment. */
@@ -25,15 +25,13 @@ import { Plateforme } from './plateforme';
 export class BandeauPlateforme {
   protected readonly k = inject(ClientDonnees);
   protected readonly plateforme = inject(Plateforme);
-  private readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
+  /** Le verrou cache l'écran et ses onglets. */
+  readonly verrouille = input.required<boolean>();
   /** Aucune barre d'onglets sous le bandeau. */
   protected readonly sansBarre = computed(
-    () =>
-      !dansUnEspace(adresseCourante(this.routeur)) ||
-      !!this.verrou.ecran() ||
-      this.verrou.choixCode(),
+    () => this.verrouille() || !dansUnEspace(adresseCourante(this.routeur)),
   );
   /** L'avis garde son texte et sa couleur pendant qu'il s'en va. */
   protected readonly dernier = linkedSignal<Avis | null, Avis | null>({

@@ -14,7 +14,7 @@ import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { ecrireCle, heureServeur, lireCle } from '@commun/donnees/stockage';
 import type { OperationEcriture } from '@commun/regles/documents';
 import { idRappelValide } from '../partage/depart';
-import { hacherSha256 } from '../verrou/empreinte';
+import { hacherSha256 } from '../partage/empreinte';
 import { abonnement, abonner, adresseNative, texteEchec } from './adresse-push';
 import { estIOS } from './appareil';
 import {

@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { libelleDuProfil } from '@commun/regles/personnes/membres';
-import { CarteAdhesion } from '../acces/adhesion/carte-adhesion';
-import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
-import { MatriculeGroupe } from '../acces/groupes/matricule-groupe';
 import { EspaceGestion } from '../gestion/espace-gestion';
+import { CarteAdhesion } from '../groupes/carte-adhesion';
+import { GroupesDuMenu, type LigneSienne } from '../groupes/groupes-du-menu';
+import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MonCompteProvisoire } from './mon-compte-provisoire';
 import { PageProvisoire } from './page-provisoire';
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { GroupesDuMenu, type LigneSienne } from '../acces/groupes/groupes-du-menu';
-import { MesGroupes } from '../acces/groupes/mes-groupes';
+import { GroupesDuMenu, type LigneSienne } from '../groupes/groupes-du-menu';
+import { MesGroupes } from '../partage/mes-groupes';
 import { MonCompteProvisoire } from './mon-compte-provisoire';
 import { PageProvisoire } from './page-provisoire';
 

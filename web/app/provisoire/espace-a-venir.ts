@@ -6,7 +6,7 @@ import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { NOM_PRODUIT } from '@commun/regles/produit';
-import { MesGroupes } from '../acces/groupes/mes-groupes';
+import { MesGroupes } from '../partage/mes-groupes';
 import { Sons } from '../plateforme/sons/sons';
 import { VeilleCompte } from '../verrou/compte/veille-compte';
 import { Verrou } from '../verrou/verrou';

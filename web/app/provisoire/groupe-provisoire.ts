@@ -3,7 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Membre } from '@commun/regles/enregistrements';
 import { liesDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { AjouterGroupe } from '../acces/groupes/ajouter-groupe';
+import { AjouterGroupe } from '../groupes/ajouter-groupe';
 import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place de la page « Groupes » : on y crée ou on y lie déjà un groupe. */

@@ -8,7 +8,7 @@ import {
   messageCodeFaux,
   nouveauCode,
 } from '@commun/regles/acces/verrou';
-import { Acces } from '../acces/acces';
+import { Acces } from '../partage/acces';
 import { CodeServeur } from './code-serveur';
 import { type ChoixMode, EtatVerrou } from './etat-verrou';
 import { MemoireVerrou } from './memoire-verrou';

@@ -3,7 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { iconeBio } from '@commun/regles/acces/verrou';
-import { noterAccesRapide } from '../acces/noter-acces-rapide';
+import { noterAccesRapide } from '../partage/noter-acces-rapide';
 import { HaloOr } from '../plateforme/halo';
 import { Verrou } from './verrou';
 

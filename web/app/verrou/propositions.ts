@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { AvisCourant } from '@commun/kit/avis';
 import { securiteADemander } from '@commun/regles/acces/verrou';
-import { noterAccesRapide } from '../acces/noter-acces-rapide';
+import { noterAccesRapide } from '../partage/noter-acces-rapide';
 import { Biometrie } from './biometrie';
 import { CodeServeur } from './code-serveur';
 import { EtatVerrou } from './etat-verrou';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import { CLES_VERROU, issueVerrou } from '@commun/regles/acces/verrou';
-import { lireAccesRapide } from './cet-appareil';
+import { lireAccesRapide } from '../partage/cet-appareil';
 import { Deverrouillage } from './deverrouillage';
 import { EtatVerrou, nomDuProfil } from './etat-verrou';
 import { MemoireVerrou, marquer } from './memoire-verrou';

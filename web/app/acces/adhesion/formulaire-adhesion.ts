@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
+import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
-import { EnVue } from '../en-vue';
 import { LigneTel } from '../ligne-tel';
 import type { InvitationRecue } from './invitation-recue';
 import type { PersonneInvitee } from './personne-invitee';

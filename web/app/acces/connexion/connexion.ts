@@ -36,11 +36,11 @@ import {
 } from '@commun/regles/acces/acces';
 import { MAX_APPAREILS } from '@commun/regles/acces/appareils';
 import { NOM_PRODUIT } from '@commun/regles/produit';
-import { HaloOr } from '../../plateforme/halo';
-import { ecrireAccesRapide, lireAccesRapide } from '../../verrou/cet-appareil';
+import { Acces, type PrefillConnexion } from '../../partage/acces';
+import { ecrireAccesRapide, lireAccesRapide } from '../../partage/cet-appareil';
 import { espaceDe } from '../../partage/chemins';
+import { HaloOr } from '../../plateforme/halo';
 import { Verrou } from '../../verrou/verrou';
-import { Acces, type PrefillConnexion } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
 import { EssaisManques } from './essais-manques';

@@ -16,7 +16,7 @@ import {
   saisieDuCompte,
   valeursCreation,
 } from '@commun/regles/acces/inscription';
-import { Acces } from '../acces';
+import { Acces } from '../../partage/acces';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 
 const FONCTION = '/.netlify/functions/inscription';

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Fleches } from '@commun/kit/directives/fleches';
+import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
-import { EnVue } from '../en-vue';
 import { LigneTel } from '../ligne-tel';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
 import type { IdentiteOubli } from './identite-oubli';

@@ -5,7 +5,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { texteApp } from '@commun/regles/application/textes-app';
-import { Acces } from '../acces';
+import { Acces } from '../../partage/acces';
 import { MdpOublie } from './mdp-oublie';
 
 type Corps = Record<string, unknown>;

@@ -17,9 +17,9 @@ import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { accesDuLien, codeGroupeValide, jetonValide } from '@commun/regles/acces/acces';
 import { MESSAGE_NON_MEMBRE, corpsDemande, verifierOubli } from '@commun/regles/acces/oubli';
+import { Acces } from '../../partage/acces';
 import { cleReinitValide } from '../../partage/depart';
 import { HaloOr } from '../../plateforme/halo';
-import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
 import {
   ChangementMdp,

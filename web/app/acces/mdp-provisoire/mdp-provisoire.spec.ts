@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
-import { Acces } from '../acces';
+import { Acces } from '../../partage/acces';
 import { MdpProvisoire } from './mdp-provisoire';
 
 const changerMonMdp = vi.fn<(actuel: string, nouveau: string) => Promise<void>>();

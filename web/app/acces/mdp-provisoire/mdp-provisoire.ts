@@ -15,12 +15,12 @@ import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { identifiantConnexion } from '@commun/regles/personnes/identite';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
+import { Acces } from '../../partage/acces';
 import { espaceDe } from '../../partage/chemins';
+import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { Plateforme } from '../../plateforme/plateforme';
-import { Acces } from '../acces';
 import { AccesCadre } from '../cadre-acces';
-import { EnVue } from '../en-vue';
 import { FocusArrivee } from '../focus-arrivee';
 
 const AVANT_FOCUS_MS = 120;

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { Acces } from '../acces';
+import { Acces } from '../../partage/acces';
 import { NouveauMdp } from '../nouveau-mdp';
 import { Reinit } from './reinit';
 

@@ -9,7 +9,7 @@ import {
 } from '@commun/donnees/stockage';
 import { accesDeLaSuite } from '@commun/regles/acces/acces';
 import type { Role } from '@commun/regles/enregistrements';
-import { MesGroupes } from '../../acces/groupes/mes-groupes';
+import { MesGroupes } from '../../partage/mes-groupes';
 import { Verrou } from '../verrou';
 
 /** Le groupe où la personne continue ; avec un jeton, sans se reconnecter. */

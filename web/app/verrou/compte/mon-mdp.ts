@@ -17,7 +17,7 @@ import { IdConnexion } from '@commun/kit/id-connexion';
 import { VoirMdp } from '@commun/kit/voir-mdp';
 import type { Membre } from '@commun/regles/enregistrements';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
-import { Acces } from '../../acces/acces';
+import { Acces } from '../../partage/acces';
 
 type CleChamp = 'actuel' | 'nouveau' | 'conf';
 

@@ -19,7 +19,7 @@ import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import type { Champs } from '@commun/regles/documents';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
-import { EnVue } from '../../acces/en-vue';
+import { EnVue } from '../../partage/en-vue';
 import { ApresSuppression, type ReponseSuppression } from './apres-suppression';
 
 const FONCTION = '/.netlify/functions/compte-suppression';

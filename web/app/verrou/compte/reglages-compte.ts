@@ -11,11 +11,11 @@ import {
   lireReglages,
   sansEchos,
 } from '@commun/regles/acces/regles-compte';
-import { attendre } from '../partage/attendre';
-import { Verrou } from '../verrou/verrou';
-import { Animations } from './animations';
-import { Sons } from './sons/sons';
-import { Vibration } from './vibration';
+import { attendre } from '../../partage/attendre';
+import { Animations } from '../../plateforme/animations';
+import { Sons } from '../../plateforme/sons/sons';
+import { Vibration } from '../../plateforme/vibration';
+import { Verrou } from '../verrou';
 
 const CLE_ATTENTE = 'wonsara_reglages_attente';
 const PRETS_MAX_MS = 1_500;

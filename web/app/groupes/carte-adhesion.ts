@@ -31,8 +31,8 @@ import {
   plafondInscrits,
   tempsRestant,
 } from '@commun/regles/acces/invitation';
-import { EspaceGestion } from '../../gestion/espace-gestion';
-import { Plateforme } from '../../plateforme/plateforme';
+import { EspaceGestion } from '../gestion/espace-gestion';
+import { Plateforme } from '../plateforme/plateforme';
 
 /** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */
 @Component({

@@ -2,7 +2,7 @@ import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, lireCle } from '@commun/donnees/stockage';
 import type { Membre } from '@commun/regles/enregistrements';
-import { ecrireAccesRapide } from '../verrou/cet-appareil';
+import { ecrireAccesRapide } from './cet-appareil';
 
 /** La session d'un membre ou d'un superviseur ; les responsables n'ont pas ce choix. */
 export function sessionDuMembre(k: ClientDonnees) {

@@ -12,7 +12,7 @@ import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
-import { saisirCodeGroupe } from '../saisir-code-groupe';
+import { saisirCodeGroupe } from '../acces/saisir-code-groupe';
 import { LienGroupe, type PersonneLiee } from './lien-groupe';
 import { PreuveLien } from './preuve-lien';
 

@@ -9,8 +9,8 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { MesGroupes } from '../partage/mes-groupes';
 import { ListeGroupes, type LigneGroupe } from './liste-groupes';
-import { MesGroupes } from './mes-groupes';
 
 /** Un groupe du compte ouvert, que son espace connaît déjà. */
 export type LigneSienne = Omit<LigneGroupe, 'relie' | 'principal'> & { groupeId: string };

@@ -4,9 +4,9 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
 import type { Champs, DocumentBrut, OperationEcriture } from '@commun/regles/documents';
 import { lireReglages } from '@commun/regles/acces/regles-compte';
-import { Animations } from './animations';
+import { Animations } from '../../plateforme/animations';
+import { Sons } from '../../plateforme/sons/sons';
 import { ReglagesCompte } from './reglages-compte';
-import { Sons } from './sons/sons';
 
 const AWA = { jeton: 'j', uid: 'awa', role: 'membre', groupeId: 'g' } as const;
 const CLE_ATTENTE = 'wonsara_reglages_attente';

@@ -1,6 +1,6 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
-import { MesGroupes } from './mes-groupes';
+import { MesGroupes } from '../partage/mes-groupes';
 import { RejoindreGroupe } from './rejoindre-groupe';
 
 const groupes = {

@@ -5,7 +5,7 @@ import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/sto
 import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
 import type { GroupePrincipal } from '@commun/regles/groupe/groupe-choisi';
-import { cheminDuSite } from '../../partage/chemins';
+import { cheminDuSite } from './chemins';
 
 const FONCTION = '/.netlify/functions/espace';
 

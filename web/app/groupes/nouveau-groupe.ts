@@ -10,9 +10,9 @@ import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { libelleType } from '@commun/regles/groupe/types-groupe';
-import { EnteteGestion } from '../../gestion/entete-gestion';
-import { EspaceGestion } from '../../gestion/espace-gestion';
-import { HaloOr } from '../../plateforme/halo';
+import { EspaceGestion } from '../gestion/espace-gestion';
+import { EnteteGestion } from '../gestion/etat/entete-gestion';
+import { HaloOr } from '../plateforme/halo';
 import { AjouterGroupe } from './ajouter-groupe';
 
 interface GroupeSaisi {
