@@ -174,6 +174,8 @@ export interface Groupe {
   debutAnnee?: number;
   /** Jour limite de cotisation, 1 à 28 ; toute autre valeur : 5. */
   jourLimite?: number;
+  /** Chaque mois se paie du montant que l'on veut. */
+  moisLibres?: boolean;
   devise?: string;
   logo?: string;
   accent?: string;
@@ -216,8 +218,29 @@ export interface Paiement {
   membreId?: string;
   annee?: number;
   mois?: string[];
+  /** `wave-lien` et `om-lien` se vérifient à la main. */
   fournisseur?: string;
+  montant?: number;
+  membreNom?: string;
+  evenementNom?: string;
+  tontineNom?: string;
+  libelle?: string;
   creeLe?: Horodatage | null;
+  /** Quand chaque responsable l'a vu, en millisecondes. */
+  vuPar?: Record<string, number> | null;
+  verification?: VerificationPaiement | null;
+}
+
+/** Ce qu'un responsable a décidé d'un paiement. */
+export interface VerificationPaiement {
+  leMs?: number;
+  par?: string;
+  parNom?: string;
+  decision?: string;
+  motif?: string;
+  auto?: boolean;
+  enregistreMs?: number;
+  enregistreJour?: string;
 }
 
 /** Message de la boîte d'un membre (collection `rappels`). */

@@ -1,7 +1,14 @@
 // Les jours et les heures tels que les messages et les journaux les écrivent.
 import { msHorodatage } from '../documents.ts';
 import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
-import { type DateLisible, dateLocale, debutDuJour, joursAvant, MOIS } from './mois.ts';
+import {
+  type DateLisible,
+  dateLocale,
+  debutDuJour,
+  joursAvant,
+  MOIS,
+  MOIS_ABREGES,
+} from './mois.ts';
 
 export { cleMoisDe as moisCle } from './cles-mois.ts';
 
@@ -61,6 +68,19 @@ export function heureCourte(date: Date): string {
 export function dateHeure(ms: number): string {
   const date = new Date(ms);
   return `${jourEtMois(date)} à ${heureCourte(date)}`;
+}
+
+/** « 19 déc. à 14:05 » */
+export function dateHeureCourte(ms: number): string {
+  const date = new Date(ms);
+  return `${date.getDate()} ${MOIS_ABREGES[date.getMonth()]} à ${heureCourte(date)}`;
+}
+
+/** « aujourd'hui à 14:05 », sinon « 19 déc. à 14:05 ». */
+export function dateHeureRelative(ms: number, maintenant = Date.now()): string {
+  const date = new Date(ms);
+  const memeJour = date.toDateString() === new Date(maintenant).toDateString();
+  return memeJour ? `aujourd'hui à ${heureCourte(date)}` : dateHeureCourte(ms);
 }
 
 /** « 07:30 » se lit « 7 h 30 ». */

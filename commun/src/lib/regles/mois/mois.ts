@@ -36,6 +36,14 @@ export const MOIS_COURTS: readonly string[] = [
   'Déc',
 ];
 
+/** « janv. », « févr. »… : les mois au milieu d'une phrase. */
+export const MOIS_ABREGES: readonly string[] =
+  'janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.'.split(' ');
+
+export const MOIS_ABREGES_PAR_NOM: Readonly<Record<string, string>> = Object.fromEntries(
+  MOIS.map((nom, n) => [nom, MOIS_ABREGES[n]!]),
+);
+
 /** Ce qu'une carte de membre garde à la place du mois. */
 export const CARTE_DE_MEMBRE = 'Carte de membre';
 

@@ -1,8 +1,6 @@
 // Les mois des échéances, et leur écriture.
 import { cleMoisDe, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
-import { MOIS } from '../mois/mois.ts';
-
-const MOIS_ABREGES = 'janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.'.split(' ');
+import { MOIS, MOIS_ABREGES } from '../mois/mois.ts';
 
 export const moisDe = cleMoisDe;
 

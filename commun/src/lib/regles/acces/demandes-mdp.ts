@@ -1,0 +1,113 @@
+// Les mots de passe oubliés dont un responsable s'occupe.
+import { dateHeureRelative } from '../mois/dates-fr.ts';
+import { lienWhatsapp } from '../messages/destinataires.ts';
+import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
+
+/** Document de `demandesMdp`, écrit par le serveur. */
+export interface DemandeMdp {
+  id: string;
+  groupeId?: string;
+  /** Le compte du membre. */
+  uid?: string;
+  statut?: 'attente' | 'envoye' | 'reinitialise' | 'refusee';
+  /** Millisecondes, ici et plus bas. */
+  creeMs?: number;
+  expireMs?: number;
+  envoyeMs?: number;
+  reinitMs?: number;
+  envoyeParNom?: string;
+  traiteParNom?: string;
+  /** `whatsapp`, `email`, ou autre depuis l'écran de connexion. */
+  moyen?: string;
+  prenom?: string;
+  nom?: string;
+  matricule?: string;
+  tel?: string | null;
+  indicatif?: string;
+}
+
+const enAttente = ({ statut }: DemandeMdp) => statut === 'attente';
+const estDe = (demande: DemandeMdp, uid: string) => String(demande.uid) === String(uid);
+
+/** Celles qui attendent d'abord, puis les plus récentes ; jamais la sienne. */
+export function demandesMdpVisibles(
+  demandes: readonly DemandeMdp[] | null | undefined,
+  uid: string,
+  maintenant: number,
+): DemandeMdp[] {
+  return (demandes ?? [])
+    .filter((d) => (d.expireMs ?? 0) > maintenant && !estDe(d, uid))
+    .sort(
+      (a, b) => Number(enAttente(b)) - Number(enAttente(a)) || (b.creeMs ?? 0) - (a.creeMs ?? 0),
+    );
+}
+
+export function nbDemandesMdp(demandes: readonly DemandeMdp[]): number {
+  return demandes.filter(enAttente).length;
+}
+
+/** Celles qui viennent d'arriver ; à la première liste, aucune n'est nouvelle. */
+export function nouvellesDemandesMdp(
+  demandes: readonly DemandeMdp[],
+  connues: ReadonlySet<string> | null | undefined,
+  uid: string,
+): { nouvelles: DemandeMdp[]; connues: Set<string> } {
+  const nouvelles = connues
+    ? demandes.filter((d) => enAttente(d) && !connues.has(String(d.id)) && !estDe(d, uid))
+    : [];
+  return { nouvelles, connues: new Set(demandes.map(({ id }) => String(id))) };
+}
+
+export function texteMdpOublies(n: number): string {
+  return n > 1
+    ? `${n} membres ont oublié leur mot de passe`
+    : 'Un membre a oublié son mot de passe';
+}
+
+export function nomDemandeur({ prenom, nom }: Pick<DemandeMdp, 'prenom' | 'nom'>): string {
+  return `${prenom ?? ''} ${nom ?? ''}`.trim() || 'Membre';
+}
+
+export function telDemandeur({ tel, indicatif }: DemandeMdp): string | null {
+  return tel ? `+${indicatif || INDICATIF_DEFAUT} ${tel}` : null;
+}
+
+const MOYENS: ReadonlyMap<string | undefined, string> = new Map([
+  ['whatsapp', 'avec son numéro WhatsApp'],
+  ['email', 'avec son e-mail'],
+]);
+
+/** « Demandé aujourd'hui à 09:05 avec son e-mail » */
+export function texteDemandeMdp(demande: DemandeMdp, maintenant: number): string {
+  const moyen = MOYENS.get(demande.moyen) ?? "depuis l'écran de connexion";
+  return `Demandé ${dateHeureRelative(demande.creeMs ?? 0, maintenant)} ${moyen}`;
+}
+
+export interface ActionsDemandeMdp {
+  /** Le texte du bouton d'envoi, quand on peut envoyer. */
+  envoyer: string | null;
+  ajouterNumero: boolean;
+  refuser: boolean;
+}
+
+export function actionsDemandeMdp({ statut, tel }: DemandeMdp): ActionsDemandeMdp {
+  const ouverte = statut === 'attente' || statut === 'envoye';
+  const envoi = statut === 'envoye' ? 'Renvoyer un lien' : 'Envoyer le lien par WhatsApp';
+  return {
+    envoyer: ouverte && tel ? envoi : null,
+    ajouterNumero: ouverte && !tel,
+    refuser: statut === 'attente',
+  };
+}
+
+export function messageLienMdp(prenom: string | null | undefined, lien: string): string {
+  return (
+    `Bonjour ${prenom ?? ''}, voici votre lien pour choisir un nouveau mot de passe ` +
+    `(valable 6 h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
+  );
+}
+
+/** Ouvre une discussion WhatsApp ; le numéro peut être écrit avec son +, des espaces, des tirets. */
+export function lienWa(numero: string, texte: string): string {
+  return lienWhatsapp(numero.replace(/\D/g, ''), texte);
+}
