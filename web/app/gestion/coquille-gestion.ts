@@ -1,12 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { SourceRecus } from '../partage/recus-suivis';
 import { EspaceAVenir } from '../provisoire/espace-a-venir';
-import { EspaceGestion } from './espace-gestion';
+import { EspaceGestion } from './etat/espace-gestion';
 
 /** L'espace de gestion : son état, partagé par tous ses écrans. */
 @Component({
   selector: 'w-coquille-gestion',
   imports: [EspaceAVenir],
-  providers: [EspaceGestion],
+  providers: [EspaceGestion, { provide: SourceRecus, useExisting: EspaceGestion }],
   template: '<w-espace-a-venir [ouvert]="g.groupe()" />',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { CarteAdhesion } from './carte-adhesion';
 
 const HEURE = 3_600_000;

@@ -31,7 +31,7 @@ import {
   plafondInscrits,
   tempsRestant,
 } from '@commun/regles/acces/invitation';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { Plateforme } from '../plateforme/plateforme';
 
 /** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */

@@ -7,7 +7,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { lienPartageGroupe } from '@commun/regles/groupe/partage-groupe';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { MessageGroupe } from './message-groupe';
 
 const IMPOSSIBLE = 'Code impossible à créer';

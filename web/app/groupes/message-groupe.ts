@@ -21,7 +21,7 @@ import {
   VARIABLES_PARTAGE,
 } from '@commun/regles/messages/modeles';
 import { messagePartageGroupe, texteDePartage } from '@commun/regles/groupe/partage-groupe';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 
 /** Le message qui part dans le groupe WhatsApp des membres. Il s'enregistre seul. */
 @Component({

@@ -10,7 +10,7 @@ import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { libelleType } from '@commun/regles/groupe/types-groupe';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { EnteteGestion } from '../gestion/etat/entete-gestion';
 import { HaloOr } from '../plateforme/halo';
 import { AjouterGroupe } from './ajouter-groupe';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { libelleDuProfil } from '@commun/regles/personnes/membres';
-import { EspaceGestion } from '../gestion/espace-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { CarteAdhesion } from '../groupes/carte-adhesion';
 import { GroupesDuMenu, type LigneSienne } from '../groupes/groupes-du-menu';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';

@@ -1,0 +1,85 @@
+import { computed, effect, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Ecoute } from '@commun/donnees/ecoutes';
+import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
+import type { Filtre } from '@commun/regles/documents';
+import type { Groupe } from '@commun/regles/enregistrements';
+import {
+  choixGroupePerdu,
+  groupeChoisi,
+  sansGroupesSupprimes,
+} from '@commun/regles/groupe/groupe-choisi';
+import { MesGroupes } from '../../partage/mes-groupes';
+import type { CompteGerant } from './compte-gerant';
+
+const parNom = new Intl.Collator('fr');
+
+/** Les groupes que tient le compte, et celui qui est ouvert. */
+export class GroupeOuvert {
+  private readonly k = inject(ClientDonnees);
+  private readonly mesGroupes = inject(MesGroupes);
+  private readonly compte: CompteGerant;
+
+  /** Le seul groupe où travaille la personne, `null` pour qui tient tous ceux du compte. */
+  readonly idSeul = computed(() => {
+    const { estAdmin, session } = this.compte;
+    if (!estAdmin) return session.groupeId || null;
+    const profil = this.compte.profil();
+    return (!profil?.proprietaire && profil?.groupeId) || null;
+  });
+  private readonly duCompte = this.k.ecouterSelon<Groupe>(() => {
+    const clientUid = this.compte.officiel() && this.compte.clientUid();
+    if (!clientUid) return null;
+    return { collection: 'groupes', filtres: [['clientUid', '==', clientUid]] };
+  });
+  private readonly seul = this.k.ecouterDocSelon<Groupe>(() => {
+    const id = this.idSeul();
+    return id ? { collection: 'groupes', id } : null;
+  });
+
+  /** Par nom. */
+  readonly groupes = computed(() => {
+    if (!this.compte.profil()) return undefined;
+    const seul = this.idSeul() ? this.seul() : null;
+    const tous = this.idSeul() ? seul && [seul] : this.duCompte.docs();
+    if (tous === undefined) return undefined;
+    return sansGroupesSupprimes(tous ?? [], this.compte.estAdmin).sort((a, b) =>
+      parNom.compare(a.nom ?? '', b.nom ?? ''),
+    );
+  });
+  readonly erreur = this.duCompte.erreur;
+
+  private readonly choix = signal('');
+  /** Le groupe retenu n'est pas de ce compte. */
+  readonly choixPerdu = computed(() => choixGroupePerdu(this.groupes(), this.choix()));
+  /** `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. */
+  readonly groupe = computed(() => {
+    const { principal, liste, erreur } = this.mesGroupes;
+    const listeConnue = !!liste() || !!erreur();
+    return groupeChoisi(this.groupes(), this.choix(), principal(), this.compte.uid, listeConnue);
+  });
+  readonly id = computed(() => this.groupe()?.id ?? null);
+
+  constructor(compte: CompteGerant) {
+    this.compte = compte;
+    this.choix.set(lireCle(CLES_STOCKAGE.groupe) || compte.session.groupeId);
+    // Son groupe principal dira lequel ouvrir.
+    effect(() => {
+      if (this.choixPerdu()) void this.mesGroupes.charger();
+    });
+  }
+
+  /** Passe à un autre groupe de la liste, et le retient sur l'appareil. */
+  ouvrir(id: string): void {
+    this.choix.set(id);
+    ecrireCle(CLES_STOCKAGE.groupe, id);
+  }
+
+  /** Suit une collection du groupe ouvert, tant que `si` le permet. */
+  suivre<T>(collection: string, si = () => true, filtres: () => Filtre[] = () => []): Ecoute<T> {
+    return this.k.ecouterSelon<T>(() => {
+      const id = this.id();
+      return id && si() ? { collection, filtres: [['groupeId', '==', id], ...filtres()] } : null;
+    });
+  }
+}

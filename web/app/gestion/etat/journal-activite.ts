@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { idAleatoire } from '@commun/regles/argent/ecritures';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import type { LigneJournal } from '@commun/regles/enregistrements';
+import type { TypeJournal } from '@commun/regles/messages/journal';
+import type { CompteGerant } from './compte-gerant';
+
+/** Qui est concerné, et par quel genre d'envoi. */
+export type ComplementJournal = Pick<LigneJournal, 'cible' | 'portee' | 'nb' | 'groupeId'>;
+
+/** Écrit ce que les responsables font. Ne retarde ni ne fait échouer l'action qu'il raconte. */
+export class JournalActivite {
+  private readonly k = inject(ClientDonnees);
+  private readonly compte: CompteGerant;
+  private readonly groupeId: () => string | null;
+
+  constructor(compte: CompteGerant, groupeId: () => string | null) {
+    this.compte = compte;
+    this.groupeId = groupeId;
+  }
+
+  async noter(type: TypeJournal, texte: string, complement: ComplementJournal = {}): Promise<void> {
+    const groupeId = this.groupeId();
+    if (!groupeId || this.compte.lectureSeuleRole) return;
+    const leLocal = Date.now();
+    const data = {
+      groupeId,
+      type,
+      texte,
+      par: this.compte.uid,
+      parNom: this.compte.nom(),
+      parRole: this.compte.role,
+      le: HEURE_SERVEUR,
+      leLocal,
+      ...complement,
+    };
+    const id = `j${leLocal.toString(36)}${idAleatoire(6).toLowerCase()}`;
+    await this.k.ecrire([{ collection: 'journal', id, type: 'set', creer: true, data }]).catch(
+      // Ce qu'il raconte est déjà fait : une ligne manquante ne doit pas l'annuler.
+      () => undefined,
+    );
+  }
+}

@@ -1,0 +1,88 @@
+import { computed, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Ecoute } from '@commun/donnees/ecoutes';
+import { DUREE_SUIVI_PAIEMENT_MS, paiementsSuivis } from '@commun/regles/argent/paiements-suivis';
+import { type Filtre, msHorodatage } from '@commun/regles/documents';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { debutDuJour } from '@commun/regles/mois/mois';
+import type { CompteGerant } from './compte-gerant';
+import type { GroupeOuvert } from './groupe-ouvert';
+
+const FONCTION = '/.netlify/functions/paiement-groupe';
+/** Ce que le serveur accepte en un appel. */
+const VUS_PAR_APPEL = 50;
+const TYPES: Filtre = ['type', 'in', ['cotisation', 'evenement', 'tontine']];
+
+export type DecisionPaiement = 'valider' | 'refuser';
+
+/** Les paiements par lien du groupe, que ses responsables vérifient. */
+export class PaiementsAVerifier {
+  private readonly k = inject(ClientDonnees);
+  private readonly compte: CompteGerant;
+
+  /** Ce qui attend une décision ; `erreur` dit pourquoi la liste manque. */
+  readonly enAttente: Ecoute<Paiement>;
+  private readonly decides: Ecoute<Paiement>;
+  private readonly heure: () => number;
+
+  /** Les plus anciens d'abord. */
+  readonly aVerifier = computed(() =>
+    this.parLien(this.enAttente.docs()).sort(
+      (a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe),
+    ),
+  );
+  private readonly decidesIci = signal<ReadonlySet<string>>(new Set());
+  /** Sans ceux qu'on vient de décider : leur changement n'est pas encore revenu. */
+  readonly aValider = computed(() =>
+    this.aVerifier().filter(({ id }) => !this.decidesIci().has(id)),
+  );
+  /** Avec ceux des trois derniers jours, le nouveau d'abord. */
+  readonly suivis = computed(() =>
+    paiementsSuivis(
+      this.aVerifier(),
+      this.parLien(this.decides.docs()),
+      this.compte.uid,
+      this.heure(),
+    ),
+  );
+
+  constructor(compte: CompteGerant, groupe: GroupeOuvert, heure: () => number) {
+    this.compte = compte;
+    this.heure = heure;
+    const gere = () => compte.estGestion;
+    this.enAttente = groupe.suivre('paiements', gere, () => [
+      TYPES,
+      ['statut', '==', 'en_attente'],
+    ]);
+    // Le jour d'ouverture, pas l'heure du moment : la liste se redemanderait à chaque minute, et sa
+    // copie hors ligne ne resservirait jamais. `suivis` compte les 72 heures.
+    this.decides = groupe.suivre('paiements', gere, () => {
+      const depuis = debutDuJour(new Date(Date.now() - DUREE_SUIVI_PAIEMENT_MS)).getTime();
+      return [TYPES, ['verification.leMs', '>=', depuis]];
+    });
+  }
+
+  noterDecide(id: string): void {
+    this.decidesIci.update((ids) => new Set(ids).add(id));
+  }
+
+  voir(ids: readonly string[]): Promise<unknown> {
+    if (!ids.length) return Promise.resolve({ ok: true, n: 0 });
+    const corps = { action: 'vu', paiementIds: ids.slice(0, VUS_PAR_APPEL) };
+    return this.k.appel('POST', FONCTION, corps);
+  }
+
+  decider(paiementId: string, action: DecisionPaiement, motif = ''): Promise<{ message?: string }> {
+    return this.k.appel('POST', FONCTION, { action, paiementId, motif });
+  }
+
+  /** Un trésorier ne vérifie jamais son propre paiement. */
+  private parLien(paiements: Paiement[] = []): Paiement[] {
+    const { role, uid } = this.compte;
+    return paiements.filter(
+      ({ fournisseur, membreId }) =>
+        (fournisseur === 'wave-lien' || fournisseur === 'om-lien') &&
+        !(role === 'tresorier' && String(membreId) === uid),
+    );
+  }
+}

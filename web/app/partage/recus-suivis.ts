@@ -1,0 +1,35 @@
+import { InjectionToken, type Signal, computed, inject } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Ecoute } from '@commun/donnees/ecoutes';
+import { type Recu, recusAConfirmerDe, recusContestesDe } from '@commun/regles/argent/recus';
+
+export type ReponseRecu = 'confirme' | 'conteste';
+
+/** Ce que l'espace ouvert donne à la demande de confirmation des reçus. */
+export interface SourceRecus {
+  recusAConfirmer: Signal<Recu[]>;
+  repondreRecu: (recuId: string, reponse: ReponseRecu, motif?: string) => Promise<unknown>;
+  debutAnnee?: Signal<number>;
+}
+export const SourceRecus = new InjectionToken<SourceRecus>('SourceRecus');
+
+/** Les reçus que suit un espace, et ceux que la personne `uid` doit encore confirmer. */
+export class RecusSuivis {
+  private readonly k = inject(ClientDonnees);
+
+  readonly parId: Signal<ReadonlyMap<string, Recu>>;
+  readonly contestes: Signal<Recu[]>;
+  readonly aConfirmer: Signal<Recu[]>;
+
+  /** `heure` décide des reçus échus. */
+  constructor({ docs }: Pick<Ecoute<Recu>, 'docs'>, uid: string, heure: () => number) {
+    this.parId = computed(() => new Map(docs()?.map((recu) => [String(recu.id), recu])));
+    this.contestes = computed(() => recusContestesDe(docs() ?? []));
+    this.aConfirmer = computed(() => recusAConfirmerDe(docs() ?? [], uid, heure()));
+  }
+
+  repondre(recuId: string, reponse: ReponseRecu, motif = ''): Promise<unknown> {
+    const corps = { action: 'repondre', recuId, reponse, motif };
+    return this.k.appel('POST', '/.netlify/functions/recu', corps);
+  }
+}
