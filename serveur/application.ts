@@ -14,7 +14,7 @@ import { connecter, profil } from './connexion.ts';
 import { exigerEcriture, exigerLecture } from './droits.ts';
 import { Essais, routesEssais } from './essais.ts';
 import { TempsReel } from './flux.ts';
-import type { Fonction, Outils } from './fonctions/fonction.ts';
+import type { Appel, Fonction, Outils } from './fonctions/fonction.ts';
 import { FONCTIONS } from './fonctions/index.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
@@ -24,6 +24,7 @@ import { changerMonMdp } from './mdp/changer.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
+import { Envois } from './une-fois.ts';
 
 export interface Options {
   magasin: Magasin;
@@ -122,6 +123,12 @@ export function creerApplication(options: Options): Serveur {
     return [await qui(c), recu];
   };
 
+  const envois = new Envois(magasin, horloge);
+  const expediteur = (c: Context, appelant: Appelant | null) => ({
+    uid: appelant?.uid ?? '',
+    jeton: c.req.header('authorization') ?? '',
+  });
+
   // ——— Session
 
   const acces = { magasin, comptes, limiteur };
@@ -130,7 +137,9 @@ export function creerApplication(options: Options): Serveur {
   app.get('/api/auth/moi', async (c) => c.json(await comptes.renouveler(await qui(c))));
   app.post('/api/auth/mdp', async (c) => {
     const [appelant, recu] = await demande(c);
-    await changerMonMdp(outils, appelant, recu);
+    await envois.faire('mdp', recu, expediteur(c, appelant), () =>
+      changerMonMdp(outils, appelant, recu),
+    );
     return c.json(await comptes.renouveler(appelant));
   });
   app.post('/api/auth/deconnexion', async (c) => {
@@ -218,7 +227,7 @@ export function creerApplication(options: Options): Serveur {
       if (!(erreur instanceof Refus)) throw erreur;
       refus = erreur;
     }
-    const reponse = await fonction({
+    const appel: Appel = {
       ...outils,
       corps: recu,
       parametres: new URL(c.req.url).searchParams,
@@ -226,7 +235,8 @@ export function creerApplication(options: Options): Serveur {
       refus,
       // Les essais du serveur l'appellent sans réseau.
       origine: (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? '',
-    });
+    };
+    const reponse = await envois.faire(nom, recu, expediteur(c, appelant), () => fonction(appel));
     return reponse instanceof Response ? reponse : c.json(reponse ?? {});
   });
 

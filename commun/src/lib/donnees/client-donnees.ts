@@ -6,6 +6,7 @@ import type {
   Champs,
   DocumentBrut,
   OperationEcriture,
+  Precondition,
   SpecDocument,
   SpecListe,
   SpecRequete,
@@ -208,9 +209,9 @@ export class ClientDonnees {
     });
   }
 
-  /** Écrit un lot, entier ou pas du tout. */
-  async ecrire(ops: OperationEcriture[]): Promise<void> {
-    await this.appel('POST', '/api/bd/ecrire', { ops });
+  /** Écrit un lot, entier ou pas du tout ; refusé si un document n'est plus à la version attendue. */
+  async ecrire(ops: OperationEcriture[], preconditions?: Precondition[]): Promise<void> {
+    await this.appel('POST', '/api/bd/ecrire', { ops, ...(preconditions && { preconditions }) });
   }
 
   // — Écoutes —

@@ -1,7 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import type { Signal } from '@angular/core';
 import type { SpecListe } from '@commun/regles/documents';
-import type { ActionPret, ActionsPret } from '@commun/regles/prets/actions';
 import { entreesCaisse, sortiesCaisse } from '@commun/regles/prets/bilan';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { ClientDonnees } from './client-donnees';
@@ -17,7 +16,10 @@ export interface PretsSuivis {
   erreur: Signal<ErreurApi | null>;
 }
 
-/** Tous les prêts du groupe que suit le dernier écran venu. */
+/**
+ * Tous les prêts du groupe que suit le dernier écran venu. Le serveur seul les change, par les actions
+ * « pret » de `FonctionsServeur` ; ils reviennent par cette liste.
+ */
 @Injectable({ providedIn: 'root' })
 export class PretsGroupe implements PretsSuivis {
   private readonly k = inject(ClientDonnees);
@@ -56,15 +58,6 @@ export function pretsDuMembre(
       ['membreId', '==', membre.uid],
     ];
   });
-}
-
-/** Demande un changement au serveur ; les prêts changés reviennent par les listes. */
-export function appelPret<A extends ActionPret>(
-  client: ClientDonnees,
-  action: A,
-  corps: ActionsPret[A][0],
-): Promise<ActionsPret[A][1]> {
-  return client.appel('POST', '/.netlify/functions/pret', { action, ...corps });
 }
 
 function suivrePrets(k: ClientDonnees, filtres: () => SpecListe['filtres'] | null): PretsSuivis {

@@ -4,6 +4,7 @@ import type { AccesRapide } from '@commun/regles/acces/acces';
 import { HEURE_SERVEUR, type ValeurChamp } from '@commun/regles/documents';
 
 export type { AccesRapide };
+export { texteErreurAppel } from './texte-erreur';
 
 export type ZoneStockage = 'local' | 'session';
 
@@ -62,17 +63,6 @@ export function lireNombre(cle: string): number {
 }
 
 export const ecrireNombre = (cle: string, nombre: number): void => ecrireCle(cle, String(nombre));
-
-/** La phrase à montrer après un appel manqué. */
-export function texteErreurAppel(erreur: unknown): string {
-  const { code, message } = (erreur ?? {}) as { code?: unknown; message?: unknown };
-  if (code === 'reseau') {
-    return navigator.onLine === false
-      ? 'Pas de connexion internet : réessayez une fois connecté'
-      : 'Le serveur ne répond pas : réessayez dans un instant';
-  }
-  return typeof message === 'string' && message ? message : 'Erreur du serveur';
-}
 
 /** La session reste-t-elle sur l'appareil sans poser la question ? */
 export function garderSessionParDefaut(

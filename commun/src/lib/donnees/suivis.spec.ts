@@ -2,7 +2,6 @@ import 'fake-indexeddb/auto';
 import { Component, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { DocumentBrut, SpecListe } from '@commun/regles/documents';
-import { CleEnvoi } from './cle-envoi';
 import { ClientDonnees } from './client-donnees';
 import { PretsGroupe, pretsDuMembre } from './prets';
 import { TontinesGroupe } from './tontines';
@@ -94,7 +93,7 @@ describe('les tontines suivies', () => {
     await tontines.agir('supprimer', { tontineId: 't', groupeId: 'g9' });
     // Le client écrit aussi, de lui-même, la fiche de cet appareil.
     const actions = appel.mock.calls.filter(([, chemin]) => chemin.endsWith('/tontine'));
-    expect(actions.map(([, , corps]) => corps)).toEqual([
+    expect(actions.map(([, , corps]) => corps)).toMatchObject([
       { action: 'nouveau-cycle', groupeId: 'g1', tontineId: 't' },
       { action: 'supprimer', groupeId: 'g9', tontineId: 't' },
     ]);
@@ -122,14 +121,4 @@ describe('les prêts suivis', () => {
     const { mesPrets } = ouvrir(AutreEcran).componentInstance;
     expect([mesPrets.charge(), mesPrets.prets()]).toEqual([false, []]);
   });
-});
-
-it('garde la clé d’un envoi jusqu’à son succès, ou jusqu’à une autre saisie', () => {
-  const cle = new CleEnvoi();
-  const premiere = cle.pour('awa|5000');
-  expect(premiere).toHaveLength(20);
-  expect(cle.pour('awa|5000')).toBe(premiere);
-  const autre = cle.pour('awa|6000');
-  cle.reussi();
-  expect(new Set([premiere, autre, cle.pour('awa|6000')]).size).toBe(3);
 });

@@ -1,14 +1,16 @@
 import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import type { ActionTontine, ActionsTontine } from '@commun/regles/tontine/actions';
+import type { Changement, Envoi, Retour } from '@commun/regles/actions';
 import { entreesCaisseTontines, sortiesCaisseTontines } from '@commun/regles/tontine/caisse';
 import { tontineComplete } from '@commun/regles/tontine/enregistrements';
 import type { Tontine, TontineStockee } from '@commun/regles/tontine/enregistrements';
 import { ClientDonnees } from './client-donnees';
+import { FonctionsServeur } from './fonctions-serveur';
 
 /** Les tontines du groupe que les écrans demandent. Le serveur seul les écrit, par `agir`. */
 @Injectable({ providedIn: 'root' })
 export class TontinesGroupe {
   private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
 
   private readonly _demandes = signal<ReadonlyMap<string, number>>(new Map());
   /** Combien d'écrans suivent chaque groupe. */
@@ -60,12 +62,11 @@ export class TontinesGroupe {
   }
 
   /** Demande un changement au serveur ; la fiche changée revient par la liste. */
-  agir<A extends ActionTontine>(
+  agir<A extends Changement<'tontine'>>(
     action: A,
-    donnees: ActionsTontine[A][0] & { groupeId?: string },
-  ): Promise<ActionsTontine[A][1]> {
-    const corps = { action, groupeId: this.groupeId(), ...donnees };
-    return this.k.appel('POST', '/.netlify/functions/tontine', corps);
+    donnees: Envoi<'tontine', A> & { groupeId?: string },
+  ): Promise<Retour<'tontine', A>> {
+    return this.serveur.agir('tontine', action, { groupeId: this.groupeId(), ...donnees });
   }
 }
 

@@ -1,9 +1,7 @@
 // Ce que l'application demande à la fonction « pret » du serveur, et ce qu'elle en lit.
+import type { Lecture, Rien } from '../actions.ts';
 import type { DemandePret } from './conditions.ts';
 import type { SimulationPret } from './enregistrements.ts';
-
-/** Une fiche sans champ. */
-type Rien = Record<never, never>;
 
 interface DuPret {
   pretId: string;
@@ -14,13 +12,11 @@ interface Remboursement extends DuPret {
   /** AAAA-MM-JJ. */
   date: string;
   mode: string;
-  /** La même clé pour chaque essai du même remboursement : il ne s'enregistre qu'une fois. */
-  envoiId: string;
 }
 
 /** Par action : ce qui s'envoie, ce qui revient. */
 export interface ActionsPret {
-  simuler: [DemandePret & { groupeId: string }, { simulation: SimulationPret }];
+  simuler: Lecture<DemandePret & { groupeId: string }, { simulation: SimulationPret }>;
   demander: [DemandePret & { groupeId: string }, { simulation: SimulationPret }];
   /** `mode` : comment l'argent est remis ; `motif` : celui d'un refus. */
   decider: [DuPret & { decision: 'accorder' | 'refuser'; mode: string; motif: string }, Rien];

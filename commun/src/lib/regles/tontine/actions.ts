@@ -1,8 +1,6 @@
 // Ce que l'application demande à la fonction « tontine » du serveur, et ce qu'elle en lit.
+import type { Rien } from '../actions.ts';
 import type { DureeTontine, ModeTontine } from './enregistrements.ts';
-
-/** Une fiche sans champ. */
-type Rien = Record<never, never>;
 
 interface Cycle {
   nom: string;
@@ -35,8 +33,6 @@ export interface LotVersement {
 interface Versement extends DeTontine {
   membreId: string;
   mode: string;
-  /** La même clé pour chaque essai du même versement : il ne s'enregistre qu'une fois. */
-  envoiId: string;
 }
 
 /** Par action : ce qui s'envoie, ce qui revient. */

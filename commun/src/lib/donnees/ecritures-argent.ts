@@ -1,0 +1,179 @@
+import { Injectable, inject } from '@angular/core';
+import { idAleatoire } from '@commun/regles/argent/ecritures';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import type { DocumentBrut, OperationEcriture, SpecDocument } from '@commun/regles/documents';
+import { ClientDonnees } from './client-donnees';
+import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
+
+const ATTENTES_MS = [1_500, 3_000, 4_500];
+
+/** `deja` : quelqu'un d'autre, ou un envoi d'avant, l'avait enregistrée ; rien n'a été ajouté. */
+export type IssueUnique = 'ok' | 'deja';
+/** `precedente` : la saisie d'avant, restée sans réponse, est enregistrée ; celle-ci ne l'est pas. */
+export type IssueSaisie = 'ok' | 'precedente';
+/** `absente` : quelqu'un d'autre l'avait supprimée. */
+export type IssueSuppression = 'ok' | 'absente';
+
+export const SAISIE_PRECEDENTE =
+  'Votre saisie précédente était bien enregistrée : vérifiez la liste avant d’en ajouter une autre';
+
+interface Saisie {
+  contenu: string;
+  /** Les ids tirés pour elle, dans l'ordre. */
+  ids: string[];
+  /** Un document que son lot crée : il existe si tout le lot est passé. */
+  temoin: SpecDocument;
+}
+
+/**
+ * L'argent s'écrit une seule fois, même quand la réponse se perd : mêmes ids et même clé du premier
+ * essai au dernier, aussi après avoir fermé et rouvert le panneau. Chaque écriture est tentée quatre fois.
+ *
+ *   // Une fiche que son id rend unique (un mois payé par une personne)
+ *   const issue = await this.argent.creerUnique('cotisations', idCotisation(fiche), fiche);
+ *
+ *   // Une saisie libre (dépense, entrée, opération) : `contenu` dit si c'est la même
+ *   const issue = await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [
+ *     { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data },
+ *   ]);
+ *   if (issue === 'precedente') return this.dire(SAISIE_PRECEDENTE);
+ *
+ *   await this.argent.supprimer('depenses', depense);
+ */
+@Injectable({ providedIn: 'root' })
+export class EcrituresArgent {
+  private readonly k = inject(ClientDonnees);
+  /** Clés des fiches uniques envoyées, tant qu'aucune réponse n'a dit ce qu'elles sont devenues. */
+  private readonly cles = new Map<string, string>();
+  /** Dernière saisie sans réponse de chaque panneau. */
+  private readonly saisies = new Map<string, Saisie>();
+
+  /** Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort. */
+  async creerUnique(collection: string, id: string, champs: object): Promise<IssueUnique> {
+    const ref = this.ref(collection, id);
+    const cle = this.cles.get(ref) ?? nouvelleCle();
+    this.cles.set(ref, cle);
+    const data = { createdAt: HEURE_SERVEUR, cle, ...champs };
+    try {
+      await reessayer(() => this.k.ecrire([{ collection, id, type: 'set', creer: true, data }]));
+    } catch (cause) {
+      const { code } = enErreurApi(cause);
+      if (code !== 'already-exists' && code !== 'aborted') throw cause;
+      const garde = await reessayer(() => this.relire(collection, id));
+      if (!garde.exists) throw new ErreurApi('aborted', 'Enregistrement non confirmé : réessayez');
+      this.cles.delete(ref);
+      return garde.data['cle'] === cle ? 'ok' : 'deja';
+    }
+    this.cles.delete(ref);
+    return 'ok';
+  }
+
+  /**
+   * Cette fiche, vue dans une liste, est-elle un envoi d'ici dont la réponse s'est perdue ? Vrai une
+   * seule fois : il reste alors à faire ce qui suit un succès (reçu, journal, avis).
+   */
+  reconnaitre(collection: string, { id, cle }: { id: string; cle?: unknown }): boolean {
+    const ref = this.ref(collection, id);
+    return this.cles.get(ref) === cle && this.cles.delete(ref);
+  }
+
+  /**
+   * Crée un lot dont les ids se tirent au hasard, par `nouvelId`. `emploi` nomme le panneau et son
+   * groupe, `contenu` ce qui y est saisi : le même contenu garde ses ids jusqu'à son succès.
+   */
+  async creerSaisie(
+    emploi: string,
+    contenu: unknown,
+    operations: (nouvelId: () => string) => OperationEcriture[],
+  ): Promise<IssueSaisie> {
+    const ref = this.ref(emploi);
+    const texte = JSON.stringify(contenu);
+    const avant = this.saisies.get(ref);
+    const reprise = avant?.contenu === texte;
+    if (avant && !reprise) {
+      const { exists } = await reessayer(() =>
+        this.relire(avant.temoin.collection, avant.temoin.id),
+      );
+      this.saisies.delete(ref);
+      if (exists) return 'precedente';
+    }
+    const ids = reprise ? avant.ids : [];
+    let rang = 0;
+    const ops = operations(() => (ids[rang++] ??= idAleatoire()));
+    const temoin = ops.find((op) => op.creer);
+    if (temoin) this.saisies.set(ref, { contenu: texte, ids, temoin });
+    await this.ecrire(ops, reprise);
+    this.saisies.delete(ref);
+    return 'ok';
+  }
+
+  /** Écrit un lot ; `reprise` : il a déjà été envoyé avec les mêmes ids, et a pu arriver. */
+  async ecrire(ops: OperationEcriture[], reprise = false): Promise<void> {
+    await reessayer(async (essai) => {
+      try {
+        await this.k.ecrire(ops);
+      } catch (cause) {
+        if ((!reprise && !essai) || enErreurApi(cause).code !== 'already-exists') throw cause;
+      }
+    });
+  }
+
+  /**
+   * Supprime la fiche telle que la personne l'a vue, et les documents de son lot. L'id d'un mois
+   * annulé ressert quand il est payé de nouveau : ce nouveau paiement, lui, reste.
+   */
+  async supprimer(
+    collection: string,
+    vue: { id: string; cle?: unknown },
+    avec: readonly SpecDocument[] = [],
+  ): Promise<IssueSuppression> {
+    const ops = [{ collection, id: vue.id }, ...avec].map((doc): OperationEcriture => ({
+      ...doc,
+      type: 'delete',
+    }));
+    let envoyee = false;
+    return reessayer(async () => {
+      const garde = await this.relire(collection, vue.id);
+      const laMeme = garde.exists && garde.data['cle'] === vue.cle;
+      if (!laMeme && envoyee) return 'ok';
+      if (!garde.exists) return 'absente';
+      if (!laMeme)
+        throw new ErreurApi('change', 'Ces informations viennent de changer : réessayez');
+      envoyee = true;
+      await this.k.ecrire(ops, [{ collection, id: vue.id, version: garde.version ?? 0 }]);
+      return 'ok';
+    }, /^(reseau|unavailable|aborted)$/);
+  }
+
+  /** Le document tel qu'il est au serveur : la copie de l'appareil ne prouve rien. */
+  private async relire(collection: string, id: string): Promise<DocumentBrut> {
+    const spec = { collection, id };
+    const lu = await this.k.appel<Partial<DocumentBrut>>('POST', '/api/bd/get', spec);
+    // Un portail de réseau public a répondu à la place du serveur.
+    if (typeof lu.exists !== 'boolean') throw erreurReseau();
+    return { id, exists: lu.exists, version: lu.version ?? 0, data: lu.data ?? {} };
+  }
+
+  /** Ce qu'un compte a laissé en attente ne concerne pas le suivant. */
+  private ref(...parties: string[]): string {
+    return [this.k.session()?.uid ?? '', ...parties].join('/');
+  }
+}
+
+/** Fait `action`, et la refait après 1,5, 3 puis 4,5 secondes tant que son échec est passager. */
+async function reessayer<T>(
+  action: (essai: number) => Promise<T>,
+  passager = /^(reseau|unavailable)$/,
+): Promise<T> {
+  for (let essai = 0; ; essai++) {
+    try {
+      return await action(essai);
+    } catch (cause) {
+      const attente = ATTENTES_MS[essai];
+      if (attente === undefined || !passager.test(enErreurApi(cause).code)) throw cause;
+      await new Promise((fini) => setTimeout(fini, attente));
+    }
+  }
+}
+
+const nouvelleCle = (): string => Date.now().toString(36) + idAleatoire(8).toLowerCase();

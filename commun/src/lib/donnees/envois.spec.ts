@@ -1,0 +1,224 @@
+import 'fake-indexeddb/auto';
+import { TestBed } from '@angular/core/testing';
+import { ActionEnCours } from './action-en-cours';
+import { EcrituresArgent } from './ecritures-argent';
+import { FausseSource } from './essais/fausse-source';
+import { FauxServeur, type Reponse } from './essais/faux-serveur';
+import { FonctionsServeur } from './fonctions-serveur';
+
+const PERDUE = null;
+const PRISE: Reponse = [409, { code: 'already-exists', erreur: 'Cet enregistrement existe déjà' }];
+const CHANGEE: Reponse = [409, { code: 'aborted', erreur: 'Réessayez' }];
+
+let serveur: FauxServeur;
+const passer = (ms = 60_000) => vi.advanceTimersByTimeAsync(ms);
+/** Le sort d'un travail, une fois toutes ses attentes passées. */
+async function sortDe<T>(travail: Promise<T>): Promise<T | string> {
+  const sort = travail.catch((cause: unknown) => (cause as { code: string }).code);
+  await passer();
+  return sort;
+}
+/** Répond à cette adresse par chacune de ces réponses, puis par des succès. */
+function repondre(chemin: string, ...reponses: Reponse[]): void {
+  serveur.reponses[chemin] = () => (reponses.length ? reponses.shift()! : [200, {}]);
+}
+const garde = (data: object | null, version = 3): Reponse => [
+  200,
+  { exists: data !== null, version, data: data ?? {} },
+];
+
+beforeEach(() => {
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  });
+  localStorage.clear();
+  serveur = new FauxServeur();
+  vi.stubGlobal('fetch', serveur.fetch);
+  vi.stubGlobal('EventSource', FausseSource);
+});
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+describe('FonctionsServeur', () => {
+  const cles = () =>
+    serveur.demandes.filter((d) => d.chemin === 'tontine').map((d) => d.corps['envoiId']);
+  const echanger = (moisB = '2026-05') =>
+    sortDe(
+      TestBed.inject(FonctionsServeur).agir('tontine', 'echanger', {
+        tontineId: 't',
+        moisA: '2026-04',
+        moisB,
+      }),
+    );
+
+  it.each([
+    { cas: 'réponse perdue', reponse: PERDUE, meme: true },
+    { cas: 'relais en panne', reponse: [502, '<html>'], meme: true },
+    { cas: 'refus du serveur', reponse: [409, { code: 'pris', erreur: 'Non' }], meme: false },
+    { cas: 'succès', reponse: [200, {}], meme: false },
+  ] as const)('$cas : la clé est la même au second essai : $meme', async ({ reponse, meme }) => {
+    repondre('tontine', reponse && [...reponse]);
+    await echanger();
+    await echanger();
+    const [premiere, seconde] = cles();
+    expect(premiere).toHaveLength(20);
+    expect(premiere === seconde).toBe(meme);
+  });
+
+  it('une clé par saisie ; une autre action réussie les périme', async () => {
+    repondre('tontine', PERDUE, PERDUE);
+    await echanger();
+    await echanger('2026-06');
+    await echanger();
+    expect(cles()[2]).toBe(cles()[0]);
+    repondre('tontine', PERDUE);
+    await echanger();
+    await sortDe(
+      TestBed.inject(FonctionsServeur).agir('tontine', 'retirer', {
+        tontineId: 't',
+        mois: '2026-04',
+      }),
+    );
+    await echanger();
+    expect(cles()[5]).not.toBe(cles()[3]);
+  });
+
+  it('ce qui ne change rien ne porte pas de clé', async () => {
+    const demande = { groupeId: 'g', montant: 5000, duree: 2, debut: '2026-04', motif: '' };
+    await sortDe(TestBed.inject(FonctionsServeur).lire('pret', 'simuler', demande));
+    expect(serveur.demandes.at(-1)?.corps).toEqual({ action: 'simuler', ...demande });
+  });
+});
+
+describe('ActionEnCours', () => {
+  it('fait une action à la fois, et dit son échec', async () => {
+    const envoi = new ActionEnCours();
+    let finir: (cause: unknown) => void = () => {};
+    const premiere = envoi.faire(
+      () => new Promise((_, refuser) => (finir = refuser)),
+      'Création impossible',
+      'a',
+    );
+    const autre = vi.fn();
+    expect([await envoi.faire(autre), autre.mock.calls.length, envoi.sujet()]).toEqual([
+      false,
+      0,
+      'a',
+    ]);
+    finir({ code: 'erreur', message: 'Erreur' });
+    expect([await premiere, envoi.enCours(), envoi.erreur()]).toEqual([
+      false,
+      false,
+      'Création impossible',
+    ]);
+    expect([await envoi.faire(() => 1), envoi.erreur()]).toEqual([true, '']);
+  });
+
+  it('lâchée, ne montre plus rien et laisse la place', async () => {
+    const envoi = new ActionEnCours();
+    let finir: (cause: unknown) => void = () => {};
+    const tard = envoi.faire(() => new Promise((_, refuser) => (finir = refuser)));
+    envoi.lacher();
+    const suivante = envoi.faire(() => new Promise(() => {}));
+    finir({ code: 'x', message: 'Trop tard' });
+    expect([await tard, envoi.enCours(), envoi.erreur()]).toEqual([false, true, '']);
+    void suivante;
+  });
+});
+
+describe('EcrituresArgent', () => {
+  const argent = () => TestBed.inject(EcrituresArgent);
+  const cotiser = () => sortDe(argent().creerUnique('cotisations', 'cot_1', { montant: 5000 }));
+  const envoyees = () => serveur.ecritures.map(({ id, data }) => ({ id, cle: data?.['cle'] }));
+  /** Le serveur rend la fiche avec la clé du premier envoi. */
+  const laMienne = () => garde({ cle: envoyees()[0]?.cle });
+
+  it.each([
+    { cas: 'réponse perdue, la fiche est la nôtre', lue: laMienne, issue: 'ok' },
+    { cas: 'quelqu’un d’autre l’a payée', lue: () => garde({ cle: 'autre' }), issue: 'deja' },
+    { cas: 'aucune fiche : rien ne prouve rien', lue: () => garde(null), issue: 'aborted' },
+    { cas: 'relecture impossible', lue: () => PERDUE, issue: 'reseau' },
+  ])('mois payé une fois. $cas : $issue', async ({ lue, issue }) => {
+    repondre('bd/ecrire', PERDUE, PRISE);
+    serveur.reponses['bd/get'] = lue;
+    expect(await cotiser()).toBe(issue);
+    expect(new Set(envoyees().map((e) => e.cle)).size).toBe(1);
+  });
+
+  it('quatre essais, à 1,5, 3 et 4,5 secondes ; la clé sert encore ensuite, et se reconnaît une fois', async () => {
+    repondre('bd/ecrire', PERDUE, PERDUE, PERDUE, PERDUE, PERDUE);
+    const issue = argent()
+      .creerUnique('cotisations', 'cot_1', {})
+      .catch(() => 'perdue');
+    const nombres = [];
+    for (const ms of [1_499, 1, 2_999, 1, 4_499, 1]) {
+      await passer(ms);
+      nombres.push(envoyees().length);
+    }
+    expect([await issue, ...nombres]).toEqual(['perdue', 1, 2, 2, 3, 3, 4]);
+    const [{ cle } = { cle: '' }] = envoyees();
+    const vue = { id: 'cot_1', cle };
+    expect([vue, vue].map((v) => argent().reconnaitre('cotisations', v))).toEqual([true, false]);
+    expect(argent().reconnaitre('cotisations', { id: 'cot_2' })).toBe(false);
+  });
+
+  const depenser = (montant: number) =>
+    sortDe(
+      argent().creerSaisie('depenses/g', [montant], (nouvelId) => [
+        { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
+      ]),
+    );
+  const sansReponse = () => repondre('bd/ecrire', PERDUE, PERDUE, PERDUE, PERDUE);
+
+  it('la même saisie garde son id, et une fiche déjà là est alors un succès', async () => {
+    sansReponse();
+    expect(await depenser(5000)).toBe('reseau');
+    repondre('bd/ecrire', PRISE);
+    expect(await depenser(5000)).toBe('ok');
+    expect(new Set(envoyees().map((e) => e.id)).size).toBe(1);
+    repondre('bd/ecrire', PRISE);
+    expect(await depenser(5000)).toBe('already-exists');
+  });
+
+  it.each([
+    { enregistree: true, issue: 'precedente', ecrites: 4 },
+    { enregistree: false, issue: 'ok', ecrites: 5 },
+  ])('saisie corrigée, la précédente enregistrée : $enregistree', async (cas) => {
+    sansReponse();
+    await depenser(5000);
+    repondre('bd/get', garde(cas.enregistree ? {} : null));
+    expect(await depenser(6000)).toBe(cas.issue);
+    expect(envoyees()).toHaveLength(cas.ecrites);
+  });
+
+  const annuler = () => sortDe(argent().supprimer('cotisations', { id: 'cot_1', cle: 'k' }));
+  it.each([
+    { cas: 'réponse perdue', lues: [{ cle: 'k' }, null], ecrites: [PERDUE], issue: 'ok' },
+    {
+      cas: 'payée de nouveau entre-temps',
+      lues: [{ cle: 'k' }, { cle: 'l' }],
+      ecrites: [PERDUE],
+      issue: 'ok',
+    },
+    {
+      cas: 'changée juste avant',
+      lues: [{ cle: 'k' }, { cle: 'k' }],
+      ecrites: [CHANGEE],
+      issue: 'ok',
+    },
+    { cas: 'une autre à sa place', lues: [{ cle: 'l' }], ecrites: [], issue: 'change' },
+    { cas: 'déjà supprimée', lues: [null], ecrites: [], issue: 'absente' },
+  ])('suppression. $cas : $issue', async ({ lues, ecrites, issue }) => {
+    repondre('bd/get', ...lues.map((data) => garde(data)));
+    repondre('bd/ecrire', ...ecrites);
+    expect(await annuler()).toBe(issue);
+    for (const { corps } of serveur.demandes.filter((d) => d.chemin === 'bd/ecrire')) {
+      expect(corps['preconditions']).toEqual([
+        { collection: 'cotisations', id: 'cot_1', version: 3 },
+      ]);
+    }
+  });
+});

@@ -1,0 +1,76 @@
+import { Injectable, inject } from '@angular/core';
+import type { Changement, Consultation, Envoi, NomFonction, Retour } from '@commun/regles/actions';
+import { CleEnvoi } from './cle-envoi';
+import { ClientDonnees } from './client-donnees';
+import type { OptionsAppel } from './compte';
+import { enErreurApi } from './erreur-api';
+
+/**
+ * La porte des fonctions du serveur : leurs actions se déclarent dans `regles/actions.ts`. Celles qui
+ * changent quelque chose portent une clé, la même à chaque essai : faites une fois, elles ne se
+ * refont pas quand leur réponse s'est perdue.
+ */
+@Injectable({ providedIn: 'root' })
+export class FonctionsServeur {
+  private readonly k = inject(ClientDonnees);
+  /** Par fonction, puis par action. */
+  private readonly cles = new Map<string, Map<string, CleEnvoi>>();
+
+  /** Demande un changement. */
+  async agir<F extends NomFonction, A extends Changement<F>>(
+    fonction: F,
+    action: A,
+    donnees: Envoi<F, A>,
+    options?: OptionsAppel,
+  ): Promise<Retour<F, A>> {
+    const corps = corpsDe(action, donnees);
+    const saisie = JSON.stringify([this.k.session()?.uid, corps]);
+    const cles = this.clesDe(fonction, action);
+    const envoiId = cles.pour(saisie);
+    try {
+      const recu = await this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options);
+      cles.repondu(saisie);
+      this.oublierAutres(fonction, action);
+      return recu;
+    } catch (cause) {
+      if (aRepondu(cause)) cles.repondu(saisie);
+      else cles.garder(saisie, envoiId);
+      throw cause;
+    }
+  }
+
+  /** Demande ce qui ne change rien. */
+  lire<F extends NomFonction, A extends Consultation<F>>(
+    fonction: F,
+    action: A,
+    donnees: Envoi<F, A>,
+    options?: OptionsAppel,
+  ): Promise<Retour<F, A>> {
+    return this.demander(fonction, corpsDe(action, donnees), options);
+  }
+
+  private demander<T>(fonction: string, corps: object, options?: OptionsAppel): Promise<T> {
+    return this.k.appel<T>('POST', `/.netlify/functions/${fonction}`, corps, options);
+  }
+
+  private clesDe(fonction: string, action: string): CleEnvoi {
+    const actions = this.cles.get(fonction) ?? new Map<string, CleEnvoi>();
+    const cle = actions.get(action) ?? new CleEnvoi();
+    this.cles.set(fonction, actions.set(action, cle));
+    return cle;
+  }
+
+  /** Après « annuler », refaire ce qui fut annulé est une nouvelle demande, pas un second essai. */
+  private oublierAutres(fonction: string, action: string): void {
+    for (const [nom, cles] of this.cles.get(fonction) ?? []) if (nom !== action) cles.oublier();
+  }
+}
+
+/** Sans nom d'action, la fonction n'en a qu'une. */
+const corpsDe = (action: string, donnees: object) => ({ ...(action && { action }), ...donnees });
+
+/** Le serveur lui-même a refusé : rien n'est fait. Un relais en panne, lui, ne dit pas ce qu'il en est. */
+function aRepondu(cause: unknown): boolean {
+  const { code, statut } = enErreurApi(cause);
+  return statut >= 400 && statut < 500 && code !== 'erreur';
+}

@@ -1,0 +1,51 @@
+/**
+ * Tout ce que l'application demande aux fonctions du serveur. Déclarer une action ici suffit :
+ *
+ *   // regles/argent/actions.ts — par action : ce qui s'envoie, ce qui revient
+ *   export interface ActionsRecu {
+ *     creer: [{ cotisationIds: string[] }, { numero: number }];
+ *     etat: Lecture<{ recuId: string }, { statut: string }>;        // ne change rien
+ *   }
+ *   // ici, sous le nom de la fonction
+ *   recu: ActionsRecu;
+ *
+ *   // dans un écran
+ *   private readonly serveur = inject(FonctionsServeur);
+ *   const { numero } = await this.serveur.agir('recu', 'creer', { cotisationIds });
+ *   const { statut } = await this.serveur.lire('recu', 'etat', { recuId });
+ */
+import type { ActionsPret } from './prets/actions.ts';
+import type { ActionsTontine } from './tontine/actions.ts';
+
+/** Une fiche sans champ : rien à envoyer, ou rien à lire dans la réponse. */
+export type Rien = Record<never, never>;
+
+/** Une action qui ne change rien : elle se redemande sans précaution. */
+export type Lecture<Envoi, Reponse> = [Envoi, Reponse, 'lecture'];
+
+export interface Actions {
+  pret: ActionsPret;
+  tontine: ActionsTontine;
+}
+
+export type NomFonction = keyof Actions;
+
+/** Les actions d'une fonction qui changent quelque chose. */
+export type Changement<F extends NomFonction> = {
+  [A in keyof Actions[F]]: Actions[F][A] extends Lecture<unknown, unknown> ? never : A;
+}[keyof Actions[F]] &
+  string;
+
+/** Ses actions qui ne font que lire. */
+export type Consultation<F extends NomFonction> = Exclude<keyof Actions[F] & string, Changement<F>>;
+
+type Partie<F extends NomFonction, A, N extends 0 | 1> = A extends keyof Actions[F]
+  ? Actions[F][A] extends readonly [unknown, unknown, ...unknown[]]
+    ? Actions[F][A][N] & object
+    : never
+  : never;
+
+/** Ce qui s'envoie avec cette action. */
+export type Envoi<F extends NomFonction, A> = Partie<F, A, 0>;
+/** Ce qui en revient. */
+export type Retour<F extends NomFonction, A> = Partie<F, A, 1>;

@@ -1,0 +1,74 @@
+import { HorlogeReglable } from './horloge.ts';
+import { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
+import { Envois } from './une-fois.ts';
+
+const AWA = { uid: 'awa', jeton: 'Bearer a' };
+const IBRA = { uid: 'ibra', jeton: 'Bearer i' };
+const corps = { action: 'echanger', mdp: 'baobab 2026', envoiId: 'cle-d-envoi' };
+
+let magasin: Magasin;
+let horloge: HorlogeReglable;
+let envois: Envois;
+let fois: number;
+beforeEach(() => {
+  horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
+  magasin = new Magasin(':memory:', horloge);
+  envois = new Envois(magasin, horloge);
+  fois = 0;
+});
+afterEach(() => magasin.fermer());
+
+const faire = (qui = AWA, recu: object = corps, reponse: object = {}) =>
+  envois.faire('tontine', { ...recu }, qui, () => ({ ...reponse, fois: ++fois }));
+
+it.each([
+  { cas: 'le même envoi', qui: AWA, recu: corps, rendu: 1 },
+  { cas: 'après que l’action a fermé son jeton', qui: { ...AWA, uid: '' }, recu: corps, rendu: 1 },
+  { cas: 'un autre contenu', qui: AWA, recu: { ...corps, mdp: 'autre' }, rendu: 'envoi-different' },
+  { cas: 'quelqu’un d’autre', qui: IBRA, recu: corps, rendu: 'envoi-different' },
+  { cas: 'sans clé', qui: AWA, recu: { ...corps, envoiId: '' }, rendu: 2 },
+])('$cas : $rendu', async ({ qui, recu, rendu }) => {
+  await faire();
+  const second = faire(qui, recu).catch((refus: Refus) => ({ fois: refus.code }));
+  expect(await second).toEqual({ fois: rendu });
+});
+
+it('deux envois à la fois ne font qu’un travail', async () => {
+  expect(await Promise.all([faire(), faire()])).toEqual([{ fois: 1 }, { fois: 1 }]);
+});
+
+it('un refus se rend aussi, sans recompter l’essai ; une panne se refait ; une saisie corrigée passe', async () => {
+  const echouer = (erreur: Error) =>
+    envois
+      .faire('code', corps, AWA, () => {
+        fois++;
+        throw erreur;
+      })
+      .catch((e: Error) => e.message);
+  expect([
+    await echouer(new Refus(403, 'faux', 'Faux')),
+    await echouer(new Error('x')),
+    fois,
+  ]).toEqual(['Faux', 'Faux', 1]);
+  const corrige = envois.faire('code', { ...corps, mdp: 'juste' }, AWA, () => 'fait');
+  expect(await corrige).toBe('fait');
+  const panne = { ...corps, envoiId: 'autre-cle' };
+  const tomber = () => Promise.reject(new Error('panne'));
+  await envois.faire('code', panne, AWA, tomber).catch(() => undefined);
+  expect(await envois.faire('code', panne, AWA, () => 'fait')).toBe('fait');
+});
+
+it('garde les réponses après un redémarrage, sauf celles qui portent un secret ; jamais le texte reçu', async () => {
+  await faire();
+  await faire(
+    AWA,
+    { ...corps, envoiId: 'avec-jeton' },
+    { session: { jeton: 'secret-de-session' } },
+  );
+  const base = JSON.stringify(magasin.base.prepare('SELECT * FROM envois').all());
+  expect(base).not.toMatch(/baobab|secret-de-session|Bearer/);
+  envois = new Envois(magasin, horloge);
+  expect(await faire()).toEqual({ fois: 1 });
+  expect(await faire(AWA, { ...corps, envoiId: 'avec-jeton' })).toEqual({ fois: 3 });
+});
