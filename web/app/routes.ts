@@ -1,4 +1,5 @@
 import { type Route, type Routes } from '@angular/router';
+import { adresseReinit, gardeReinit } from './acces/reinit/adresse-reinit';
 import {
   gardeConnecte,
   gardeConnexion,
@@ -105,10 +106,11 @@ export const ROUTES: Routes = [
     data: { premiere: true },
   },
   ecran('oubli', 'Mot de passe oublié', mdpOublie),
-  ecran('reinit/:cle', 'Nouveau mot de passe', () =>
-    import('./acces/reinit/reinit').then((m) => m.Reinit),
-  ),
-  { path: 'reinit', redirectTo: 'oubli' },
+  {
+    matcher: adresseReinit,
+    canActivate: [gardeReinit],
+    loadComponent: () => import('./acces/reinit/reinit').then((m) => m.Reinit),
+  },
   ecran('partage-preuve', 'Joindre une preuve'),
   ecran('rappel/:id', 'Message du trésorier'),
   ecran('cm/:jeton', 'Carte de visite', () =>

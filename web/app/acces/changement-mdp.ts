@@ -36,6 +36,16 @@ export class ChangementMdp {
   /** Le mot de passe est changé, et la page encore là : de quoi remplir la connexion. */
   readonly fait = signal<SaisieConnexion | null>(null);
 
+  private essai = 0;
+
+  /** Un autre lien remplace celui-ci : ce que le serveur répond encore au premier ne se montre plus. */
+  recommencer(): void {
+    this.essai++;
+    this.envoi.set(false);
+    this.erreur.set('');
+    this.fait.set(null);
+  }
+
   /** `connu` complète ce que le serveur ne répéterait pas. */
   async changer(
     jeton: string,
@@ -46,9 +56,11 @@ export class ChangementMdp {
     if (this.envoi() || !jeton) return;
     this.envoi.set(true);
     this.erreur.set('');
+    const { essai } = this;
+    const encore = () => essai === this.essai && !this.vie.destroyed;
     try {
       const recu = await this.k.appel('POST', MDP_OUBLIE, { action: 'changer', jeton, mdp });
-      if (this.vie.destroyed) return;
+      if (!encore()) return;
       formulaire.vider();
       const fait = {
         code: enTexte(recu['code']) || connu.code,
@@ -59,9 +71,9 @@ export class ChangementMdp {
         await this.acces.versConnexion({ ...fait, mdp, auto: true });
       this.fait.set(fait);
     } catch (cause) {
-      this.erreur.set(texteErreurAppel(cause));
+      if (encore()) this.erreur.set(texteErreurAppel(cause));
     } finally {
-      this.envoi.set(false);
+      if (encore()) this.envoi.set(false);
     }
   }
 

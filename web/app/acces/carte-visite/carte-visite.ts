@@ -1,6 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Meta } from '@angular/platform-browser';
-import { ActivatedRoute } from '@angular/router';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
@@ -34,6 +41,9 @@ function quand(valeur: string | number): string {
 export class CarteVisitePublique {
   private readonly serveur = inject(ADRESSE_SERVEUR);
 
+  /** Le jeton que porte le QR code. */
+  readonly jeton = input('');
+
   protected readonly nom = NOM_PRODUIT;
   protected readonly slogan = SLOGAN;
   protected readonly quand = quand;
@@ -42,10 +52,17 @@ export class CarteVisitePublique {
 
   constructor() {
     inject(Meta).updateTag({ name: 'robots', content: 'noindex, nofollow' });
-    void this.verifier(inject(ActivatedRoute).snapshot.paramMap.get('jeton') ?? '');
+    // Dans l'application installée, la carte suivante arrive sur la page ouverte.
+    effect(() => {
+      const jeton = this.jeton();
+      untracked(() => void this.verifier(jeton));
+    });
   }
 
   private async verifier(jeton: string): Promise<void> {
+    this.etat.set('chargement');
+    // La réponse d'une autre carte ne doit pas vérifier celle que l'on montre.
+    const encore = () => jeton === this.jeton();
     try {
       if (!/^[\w-]{22}$/.test(jeton)) throw new Error('jeton mal formé');
       // Sans session ni copie : la réponse est celle de maintenant, pour n'importe qui.
@@ -54,11 +71,13 @@ export class CarteVisitePublique {
         { credentials: 'omit', cache: 'no-store' },
       );
       if (!reponse.ok) throw new Error('carte refusée');
-      this.c.set((await reponse.json()) as CarteVerifiee);
+      const carte = (await reponse.json()) as CarteVerifiee;
+      if (!encore()) return;
+      this.c.set(carte);
       this.etat.set('ok');
     } catch {
       // Une carte qui ne se vérifie pas ne vaut rien, quelle que soit la raison.
-      this.etat.set('invalide');
+      if (encore()) this.etat.set('invalide');
     }
   }
 }

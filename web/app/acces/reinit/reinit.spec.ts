@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angular/router';
+import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Acces } from '../../partage/acces';
 import { NouveauMdp } from '../nouveau-mdp';
@@ -12,11 +12,9 @@ const appel = vi.fn();
 
 async function ouvrir(cle: string) {
   Element.prototype.scrollIntoView = () => undefined;
-  const snapshot = { paramMap: convertToParamMap({ cle }) };
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
-      { provide: ActivatedRoute, useValue: { snapshot } },
       {
         provide: ClientDonnees,
         useValue: { session: signal(null), horsLigne: signal(false), appel },
@@ -25,13 +23,14 @@ async function ouvrir(cle: string) {
   });
   vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   const ecran = TestBed.createComponent(Reinit);
+  ecran.componentRef.setInput('cle', cle);
   await ecran.whenStable();
   return ecran;
 }
 const texte = (ecran: Awaited<ReturnType<typeof ouvrir>>) =>
   (ecran.nativeElement as HTMLElement).textContent?.replace(/\s+/g, ' ') ?? '';
 
-beforeEach(() => appel.mockReset());
+beforeEach(() => void appel.mockReset());
 
 it('une clé mal formée ne part pas au serveur', async () => {
   const ecran = await ouvrir('abc');
@@ -59,4 +58,17 @@ it.each([
     expect(acces.prefill()).toBeNull();
     expect(texte(ecran)).toContain('Mot de passe créé');
   }
+});
+
+it('un second lien remplace le premier, même si le serveur répond après lui', async () => {
+  const reponses: ((recu: object) => void)[] = [];
+  appel.mockImplementation(() => new Promise((repondre) => reponses.push(repondre)));
+  const ecran = await ouvrir(CLE);
+  ecran.componentRef.setInput('cle', undefined);
+  ecran.componentRef.setInput('cle', `second.${'y'.repeat(20)}`);
+  await ecran.whenStable();
+  reponses[1]!({ prenom: 'Khady' });
+  reponses[0]!({ activation: true, prenom: 'Awa' });
+  await vi.waitFor(() => expect(texte(ecran)).toContain('Pour Khady'));
+  expect(document.title).toBe('Nouveau mot de passe — Wonsara');
 });

@@ -2,13 +2,15 @@ import { Location } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   computed,
+  effect,
   inject,
+  input,
   signal,
+  untracked,
 } from '@angular/core';
 import { Title } from '@angular/platform-browser';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
@@ -21,6 +23,8 @@ import { MdpChange } from '../mdp-change';
 import { NouveauMdp } from '../nouveau-mdp';
 
 const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
+const CREATION = 'Créez votre mot de passe';
+const CHANGEMENT = 'Nouveau mot de passe';
 
 /** La page d'un lien personnel : choisir son premier mot de passe, ou un nouveau. */
 @Component({
@@ -32,11 +36,12 @@ const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
 })
 export class Reinit {
   private readonly k = inject(ClientDonnees);
-  private readonly titrePage = inject(Title);
-  private readonly vie = inject(DestroyRef);
   protected readonly changement = new ChangementMdp();
 
-  private readonly cle = inject(ActivatedRoute).snapshot.paramMap.get('cle') ?? '';
+  /** La clé du lien ; absente dès que la page l'a retirée de son adresse. */
+  readonly cle = input<string>();
+  /** La clé du dernier lien ouvert. */
+  private jeton = '';
   /** Absent tant que le serveur regarde le lien, `null` si le lien ne vaut plus rien. */
   protected readonly compte = signal<CompteOubli | null | undefined>(undefined);
   /** Le lien sert à choisir un premier mot de passe. */
@@ -45,26 +50,39 @@ export class Reinit {
 
   protected readonly titre = computed(() => {
     if (this.compte() === null) return 'Lien expiré ou déjà utilisé';
-    return this.activation() ? 'Créez votre mot de passe' : 'Nouveau mot de passe';
+    return this.activation() ? CREATION : CHANGEMENT;
   });
 
   constructor() {
-    // La clé ne reste ni dans l'adresse ni dans l'historique, que d'autres peuvent lire.
-    inject(Location).replaceState('/reinit');
-    void this.verifier();
+    const [adresse, titrePage] = [inject(Location), inject(Title)];
+    // L'application installée peut donner un second lien à la page ouverte.
+    effect(() => {
+      const cle = this.cle();
+      if (cle === undefined) return;
+      // La clé ne reste ni dans l'adresse ni dans l'historique, que d'autres peuvent lire.
+      adresse.replaceState('/reinit');
+      untracked(() => void this.verifier(cle));
+    });
+    effect(() => {
+      const titre = this.activation() ? CREATION : CHANGEMENT;
+      titrePage.setTitle(`${titre} — ${NOM_PRODUIT}`);
+    });
   }
 
-  private async verifier(): Promise<void> {
-    if (!cleReinitValide(this.cle)) return this.refuser(LIEN_FAUX);
+  private async verifier(cle: string): Promise<void> {
+    this.jeton = cle;
+    this.changement.recommencer();
+    this.compte.set(undefined);
+    this.activation.set(false);
+    if (!cleReinitValide(cle)) return this.refuser(LIEN_FAUX);
     try {
-      const recu = await this.k.appel('POST', MDP_OUBLIE, { action: 'verifier', jeton: this.cle });
-      // Le titre serait celui d'une autre page.
-      if (this.vie.destroyed) return;
+      const recu = await this.k.appel('POST', MDP_OUBLIE, { action: 'verifier', jeton: cle });
+      // Un autre lien s'est ouvert : le compte de celui-ci ne doit pas prendre sa place.
+      if (cle !== this.jeton) return;
       this.activation.set(recu['activation'] === true);
-      if (this.activation()) this.titrePage.setTitle(`Créez votre mot de passe — ${NOM_PRODUIT}`);
       this.compte.set(lireCompte(recu));
     } catch (cause) {
-      this.refuser(texteErreurAppel(cause));
+      if (cle === this.jeton) this.refuser(texteErreurAppel(cause));
     }
   }
 
@@ -75,6 +93,6 @@ export class Reinit {
 
   protected enregistrer(mdp: string, formulaire: NouveauMdp): void {
     const identifiant = this.compte()?.identifiant ?? '';
-    void this.changement.changer(this.cle, mdp, formulaire, { code: '', identifiant });
+    void this.changement.changer(this.jeton, mdp, formulaire, { code: '', identifiant });
   }
 }
