@@ -123,7 +123,10 @@ async function application(
     },
     { source: Source as unknown as typeof EventSource, environnement: false },
   );
-  const ecoutes = new Ecoutes((s, sur, err) => flux.abonner(s, sur, err));
+  const ecoutes = new Ecoutes(
+    (s, sur, err) => flux.abonner(s, sur, err),
+    () => 'awa',
+  );
   const { docs } = ecoutes.ecouter(spec);
   const recevoir = (type: string, data: string) => {
     Source.derniere.emettre(type, data);

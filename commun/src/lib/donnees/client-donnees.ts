@@ -59,7 +59,10 @@ export class ClientDonnees {
     idAppareil,
     lacherAppareil: () => this.appareil.arreter(),
     oublierCopie: (uid) => void this.lectures.memoire.effacer(uid),
-    fermerFlux: () => this.flux.fermer(),
+    fermerFlux: () => {
+      this.flux.fermer();
+      this.ecoutes.lacher();
+    },
     rouvrirFlux: () => this.flux.reveiller(),
   });
   private readonly flux = new FluxTempsReel({
@@ -83,7 +86,10 @@ export class ClientDonnees {
     ecrire: (ops) => this.ecrire(ops),
     suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
   });
-  private readonly ecoutes = new Ecoutes((spec, sur, err) => this.abonner(spec, sur, err));
+  private readonly ecoutes = new Ecoutes(
+    (spec, sur, err) => this.abonner(spec, sur, err),
+    () => this.compte.actuelle?.uid ?? null,
+  );
 
   /** Le compte ouvert, ou `null`. */
   readonly session = this.compte.session;
@@ -259,6 +265,7 @@ export class ClientDonnees {
 
   /** Redemande tout ; se résout quand chaque écoute a répondu (vrai), ou après 8 s (faux). */
   actualiser(): Promise<boolean> {
+    this.ecoutes.lacher();
     return this.flux.actualiser();
   }
 

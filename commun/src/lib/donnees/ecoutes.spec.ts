@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import type { DocumentBrut, SpecListe, SpecRequete } from '@commun/regles/documents';
 import { Ecoutes } from './ecoutes';
 import { ErreurApi } from './erreur-api';
+import type { FluxTempsReel } from './flux-temps-reel';
+import { calculSur } from './listes-suivies';
 
 interface Demande {
   spec: SpecRequete;
@@ -13,21 +15,28 @@ interface Demande {
 
 const doc = (id: string, data = {}): DocumentBrut => ({ id, exists: true, data });
 const MEMBRES: SpecListe = { collection: 'members', filtres: [] };
+const duGroupe = (id: string): SpecListe => ({
+  collection: 'members',
+  filtres: [['groupeId', '==', id]],
+});
 const NON = new ErreurApi('permission-denied', 'Non');
 
 describe('Ecoutes', () => {
   let demandes: Demande[];
   let ecoutes: Ecoutes;
+  let compte: string | null;
   const doigt = (type: string) => document.dispatchEvent(new Event(type));
 
   beforeEach(() => {
     vi.useFakeTimers();
     demandes = [];
-    ecoutes = new Ecoutes((spec, sur, err) => {
+    compte = 'awa';
+    const abonner: FluxTempsReel['abonner'] = (spec, sur, err) => {
       const demande = { spec, sur: sur as Demande['sur'], err, arretee: false };
       demandes.push(demande);
       return () => (demande.arretee = true);
-    });
+    };
+    ecoutes = new Ecoutes(abonner, () => compte);
   });
   afterEach(() => {
     ecoutes.fermer();
@@ -42,9 +51,68 @@ describe('Ecoutes', () => {
     demandes[0]!.err(NON);
     expect([docs()?.length, erreur()]).toEqual([1, NON]);
 
-    const manquee = ecoutes.ecouter(MEMBRES);
+    const manquee = ecoutes.ecouter(duGroupe('g1'));
     demandes[1]!.err(NON);
     expect(manquee.docs()).toEqual([]);
+  });
+
+  it('n’ouvre qu’une écoute pour deux écrans, et la garde une minute après le dernier', () => {
+    const [un, deux] = [ecoutes.ecouter(MEMBRES), ecoutes.ecouter(MEMBRES)];
+    demandes[0]!.sur([doc('a')]);
+    expect([demandes.length, deux.docs()]).toEqual([1, un.docs()]);
+    un.arreter();
+    un.arreter();
+    vi.advanceTimersByTime(120_000);
+    expect(demandes[0]!.arretee).toBe(false);
+
+    deux.arreter();
+    vi.advanceTimersByTime(59_000);
+    const retour = ecoutes.ecouter(MEMBRES);
+    expect([demandes.length, retour.docs()?.length]).toEqual([1, 1]);
+    vi.advanceTimersByTime(120_000);
+    expect(demandes[0]!.arretee).toBe(false);
+    retour.arreter();
+    vi.advanceTimersByTime(60_000);
+    expect(demandes[0]!.arretee).toBe(true);
+    expect([ecoutes.ecouter(MEMBRES).docs(), demandes.length]).toEqual([undefined, 2]);
+  });
+
+  it('ne montre pas à un compte ce que suivait l’autre', () => {
+    const ancienne = ecoutes.ecouter(MEMBRES);
+    demandes[0]!.sur([doc('a')]);
+    compte = 'ibra';
+    const { docs } = ecoutes.ecouter(MEMBRES);
+    expect([demandes.length, docs()]).toEqual([2, undefined]);
+    ancienne.arreter();
+    expect(demandes.map((d) => d.arretee)).toEqual([true, false]);
+  });
+
+  it('ne garde rien du groupe qu’on quitte', () => {
+    ecoutes.ecouter(duGroupe('g1')).arreter();
+    const encore = ecoutes.ecouter({ ...duGroupe('g1'), collection: 'depenses' });
+    ecoutes.ecouter(MEMBRES).arreter();
+    ecoutes.ecouter(duGroupe('g2'));
+    expect(demandes.map((d) => d.arretee)).toEqual([true, false, false, false]);
+    encore.arreter();
+    expect(demandes[1]!.arretee).toBe(true);
+  });
+
+  it('redemande une liste refusée, pour tous ceux qui l’attendent', () => {
+    const [un, deux] = [ecoutes.ecouter(MEMBRES), ecoutes.ecouter(MEMBRES)];
+    const total = calculSur([un], () => un.docs()!.length);
+    demandes[0]!.err(NON);
+    expect([deux.erreur(), total()]).toEqual([NON, undefined]);
+    un.reessayer();
+    deux.reessayer();
+    expect([demandes.length, deux.erreur(), deux.docs()]).toEqual([2, null, undefined]);
+    demandes[1]!.sur([]);
+    expect(total()).toBe(0);
+
+    // Un écran qui arrive après un refus tente sa chance aussi.
+    demandes[1]!.err(NON);
+    const trois = ecoutes.ecouter(MEMBRES);
+    demandes[2]!.sur([doc('a')]);
+    expect([trois.docs()?.length, un.docs()?.length, un.erreur()]).toEqual([1, 1, null]);
   });
 
   it('une fiche inchangée reste la même d’une réponse à l’autre', () => {
@@ -87,11 +155,13 @@ describe('Ecoutes', () => {
     expect([demandes[0]!.arretee, demandes.length, docs()]).toEqual([true, 2, undefined]);
     groupe.set(null);
     TestBed.tick();
+    vi.advanceTimersByTime(60_000);
     expect([demandes[1]!.arretee, docs()]).toEqual([true, []]);
 
     groupe.set('g3');
     TestBed.tick();
     TestBed.resetTestingModule();
+    vi.advanceTimersByTime(60_000);
     expect(demandes[2]!.arretee).toBe(true);
   });
 

@@ -1,22 +1,29 @@
 import { DestroyRef, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
-import type { Signal, WritableSignal } from '@angular/core';
+import type { Signal } from '@angular/core';
 import {
   type Champs,
   type DocAvecId,
   type DocumentBrut,
   type SpecDocument,
   type SpecListe,
+  type SpecRequete,
   avecId,
 } from '@commun/regles/documents';
 import { comparerIds } from './documents-suivis';
+import { type EcoutePartagee, EcoutesPartagees } from './ecoutes-partagees';
 import type { ErreurApi } from './erreur-api';
 import type { FluxTempsReel } from './flux-temps-reel';
 import { ReportPendantToucher } from './report-toucher';
 
-/** Une liste suivie. `docs` n'a pas de valeur avant la première réponse. */
+/**
+ * Une liste suivie. `docs` n'a pas de valeur avant la première réponse. Refusée, elle est vide :
+ * demander `erreur` d'abord. `<w-suivi>` le fait pour un écran, `calculSur` pour une somme.
+ */
 export interface Ecoute<T = Champs> {
-  docs: Signal<DocAvecId<T>[] | undefined>;
+  docs: Signal<readonly DocAvecId<T>[] | undefined>;
   erreur: Signal<ErreurApi | null>;
+  /** Redemande la liste refusée. */
+  reessayer: () => void;
 }
 
 export interface EcouteArretable<T = Champs> extends Ecoute<T> {
@@ -34,133 +41,148 @@ export interface EcouteDoc<T = Champs> {
 /** Les écoutes que tiennent les écrans : une valeur réactive égale à un document ou à une liste. */
 export class Ecoutes {
   private readonly toucher = new ReportPendantToucher();
+  private readonly partagees: EcoutesPartagees;
   private readonly abonner: FluxTempsReel['abonner'];
 
-  constructor(abonner: FluxTempsReel['abonner']) {
+  /** `compte` donne l'uid ouvert : ce que suit l'un ne se montre jamais à l'autre. */
+  constructor(abonner: FluxTempsReel['abonner'], compte: () => string | null) {
     this.abonner = abonner;
+    this.partagees = new EcoutesPartagees(compte);
   }
 
   ecouter<T>(spec: SpecListe | null | undefined, fin?: DestroyRef): EcouteArretable<T> {
-    const liste = this.nouvelleListe<T>();
-    const arreter = spec ? this.brancherListe(spec, liste) : () => undefined;
+    const liste = spec ? this.prendreListe<T>(spec) : undefined;
+    const arreter = () => liste?.rendre();
     fin?.onDestroy(arreter);
-    return { docs: liste.docs.asReadonly(), erreur: liste.erreur.asReadonly(), arreter };
+    return { ...enEcoute(() => liste), arreter };
   }
 
   ecouterSelon<T>(
     lire: () => SpecListe | null | undefined,
     injecteur = inject(Injector),
   ): Ecoute<T> {
-    const liste = this.nouvelleListe<T>();
-    const aJour = this.suivre(lire, injecteur, (spec) => {
-      liste.docs.set(spec ? undefined : []);
-      liste.erreur.set(null);
-      return spec && this.brancherListe(spec, liste);
-    });
-    const docs = computed(() => (aJour() ? liste.docs() : lire() ? undefined : []));
-    return { docs, erreur: liste.erreur.asReadonly() };
+    return enEcoute(this.suivre(lire, injecteur, (spec) => this.prendreListe<T>(spec)));
   }
 
   ecouterDoc<T>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
-    const doc = signal<DocAvecId<T> | null | undefined>(undefined);
-    const arreter = this.brancherDoc({ collection, id }, doc);
+    const doc = this.prendreDoc<T>({ collection, id });
+    const arreter = () => doc.rendre();
     fin?.onDestroy(arreter);
-    return { doc: doc.asReadonly(), arreter };
+    return { doc: enDocSuivi(() => doc), arreter };
   }
 
   ecouterDocSelon<T>(
     lire: () => SpecDocument | null | undefined,
     injecteur = inject(Injector),
   ): DocSuivi<T> {
-    const doc = signal<DocAvecId<T> | null | undefined>(undefined);
     const ref = () => {
       const lu = lire();
       return lu && { collection: lu.collection, id: lu.id };
     };
-    const aJour = this.suivre(ref, injecteur, (spec) => {
-      doc.set(spec ? undefined : null);
-      return spec && this.brancherDoc(spec, doc);
-    });
-    return computed(() => (aJour() ? doc() : lire() ? undefined : null));
+    return enDocSuivi(this.suivre(ref, injecteur, (spec) => this.prendreDoc<T>(spec)));
+  }
+
+  /** Arrête ce qui n'était gardé que pour resservir. */
+  lacher(): void {
+    this.partagees.lacher();
   }
 
   fermer(): void {
+    this.partagees.fermer();
     this.toucher.fermer();
   }
 
   /**
    * Rebranche à chaque demande différente (comparée par son texte), jusqu'à la fin du propriétaire.
-   * Rend si la demande du moment est branchée : l'effet passe après les écrans qui la changent, et
-   * ce qui répondait à la précédente, d'un autre groupe peut-être, ne doit pas s'y montrer.
+   * Rend l'écoute de la demande du moment, `undefined` tant qu'elle n'est pas branchée, `null` sans
+   * demande : l'effet passe après les écrans qui la changent, et ce qui répondait à la précédente,
+   * d'un autre groupe peut-être, ne doit pas s'y montrer.
    */
-  private suivre<S>(
+  private suivre<S extends SpecRequete, V>(
     lire: () => S | null | undefined,
     injecteur: Injector,
-    brancher: (spec: S | null) => (() => void) | null,
-  ): Signal<boolean> {
+    prendre: (spec: S) => EcoutePartagee<V>,
+  ): Signal<EcoutePartagee<V> | null | undefined> {
     const texte = computed(() => JSON.stringify(lire() ?? null));
-    const branche = signal<string | undefined>(undefined);
-    let arreter: (() => void) | null = null;
+    const branchee = signal<{ texte: string; ecoute: EcoutePartagee<V> | null } | null>(null);
+    let ecoute: EcoutePartagee<V> | null = null;
     effect(
       () => {
         const demande = texte();
         untracked(() => {
-          arreter?.();
-          arreter = brancher(lire() ?? null);
-          branche.set(demande);
+          ecoute?.rendre();
+          const spec = lire();
+          ecoute = spec ? prendre(spec) : null;
+          branchee.set({ texte: demande, ecoute });
         });
       },
       { injector: injecteur },
     );
-    injecteur.get(DestroyRef).onDestroy(() => arreter?.());
-    return computed(() => texte() === branche());
+    injecteur.get(DestroyRef).onDestroy(() => ecoute?.rendre());
+    return computed(() => {
+      const actuelle = branchee();
+      if (actuelle?.texte === texte()) return actuelle.ecoute;
+      return lire() ? undefined : null;
+    });
   }
 
-  private nouvelleListe<T>() {
-    return {
-      docs: signal<DocAvecId<T>[] | undefined>(undefined),
-      erreur: signal<ErreurApi | null>(null),
-    };
+  private prendreListe<T>(spec: SpecListe): EcoutePartagee<DocAvecId<T>[]> {
+    return this.partagees.prendre<DocAvecId<T>[]>(spec, (docs, erreur) => {
+      // Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée par le serveur.
+      const diff = !spec.orderBy?.length && !spec.limit;
+      const enFiches = fichesDeListe<T>();
+      const arreter = this.abonner(
+        diff ? { ...spec, diff } : spec,
+        (recus) => {
+          erreur.set(null);
+          this.toucher.differer(docs, () => docs.set(enFiches(recus)));
+        },
+        (e) => erreur.set(e),
+      );
+      return () => {
+        arreter();
+        this.toucher.oublier(docs);
+      };
+    });
   }
 
-  private brancherListe<T>(
-    spec: SpecListe,
-    { docs, erreur }: ReturnType<typeof this.nouvelleListe<T>>,
-  ): () => void {
-    // Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée par le serveur.
-    const diff = !spec.orderBy?.length && !spec.limit;
-    const enFiches = fichesDeListe<T>();
-    const arreter = this.abonner(
-      diff ? { ...spec, diff } : spec,
-      (recus) => this.toucher.differer(docs, () => docs.set(enFiches(recus))),
-      (e) => {
-        erreur.set(e);
-        if (docs() === undefined) docs.set([]);
-      },
-    );
-    return () => {
-      arreter();
-      this.toucher.oublier(docs);
-    };
-  }
-
-  private brancherDoc<T>(
-    spec: SpecDocument,
-    doc: WritableSignal<DocAvecId<T> | null | undefined>,
-  ): () => void {
-    const arreter = this.abonner(
-      spec,
-      (recu) => this.toucher.differer(doc, () => doc.set(recu.exists ? avecId<T>(recu) : null)),
-      () => {
+  private prendreDoc<T>(spec: SpecDocument): EcoutePartagee<DocAvecId<T> | null> {
+    return this.partagees.prendre<DocAvecId<T> | null>(spec, (doc, erreur) => {
+      const arreter = this.abonner(
+        spec,
+        (recu) => {
+          erreur.set(null);
+          this.toucher.differer(doc, () => doc.set(recu.exists ? avecId<T>(recu) : null));
+        },
+        (e) => erreur.set(e),
+      );
+      return () => {
+        arreter();
         this.toucher.oublier(doc);
-        doc.set(null);
-      },
-    );
-    return () => {
-      arreter();
-      this.toucher.oublier(doc);
-    };
+      };
+    });
   }
+}
+
+function enEcoute<T>(lire: () => EcoutePartagee<DocAvecId<T>[]> | null | undefined): Ecoute<T> {
+  return {
+    docs: computed(() => {
+      const liste = lire();
+      if (liste === null) return [];
+      return liste?.valeur() ?? (liste?.erreur() ? [] : undefined);
+    }),
+    erreur: computed(() => lire()?.erreur() ?? null),
+    reessayer: () => untracked(lire)?.reessayer(),
+  };
+}
+
+function enDocSuivi<T>(
+  lire: () => EcoutePartagee<DocAvecId<T> | null> | null | undefined,
+): DocSuivi<T> {
+  return computed(() => {
+    const doc = lire();
+    return doc === null || doc?.erreur() ? null : doc?.valeur();
+  });
 }
 
 /**

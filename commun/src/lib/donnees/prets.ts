@@ -4,16 +4,15 @@ import type { SpecListe } from '@commun/regles/documents';
 import { entreesCaisse, sortiesCaisse } from '@commun/regles/prets/bilan';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { ClientDonnees } from './client-donnees';
-import type { ErreurApi } from './erreur-api';
+import type { Ecoute } from './ecoutes';
 
 /** Donne le groupe à suivre, ou rien quand il ne prête pas. */
 export type SourceGroupe = () => string | null | undefined;
 
-/** Des prêts suivis : liste vide et `charge` faux avant la première réponse. */
-export interface PretsSuivis {
-  prets: Signal<Pret[]>;
+/** Des prêts suivis : `prets` est vide et `charge` faux avant la première réponse. */
+export interface PretsSuivis extends Ecoute<Pret> {
+  prets: Signal<readonly Pret[]>;
   charge: Signal<boolean>;
-  erreur: Signal<ErreurApi | null>;
 }
 
 /**
@@ -34,7 +33,9 @@ export class PretsGroupe implements PretsSuivis {
   });
   readonly prets = this.suivis.prets;
   readonly charge = this.suivis.charge;
+  readonly docs = this.suivis.docs;
   readonly erreur = this.suivis.erreur;
+  readonly reessayer = this.suivis.reessayer;
 
   readonly entreesCaisse = computed(() => entreesCaisse(this.prets()));
   readonly sortiesCaisse = computed(() => sortiesCaisse(this.prets()));
@@ -65,10 +66,11 @@ function suivrePrets(k: ClientDonnees, filtres: () => SpecListe['filtres'] | nul
     const voulus = filtres();
     return voulus ? { collection: 'prets', filtres: voulus } : null;
   });
-  const { docs, erreur } = k.ecouterSelon<Omit<Pret, 'id'>>(spec);
+  const ecoute = k.ecouterSelon<Pret>(spec);
+  const { docs } = ecoute;
   return {
+    ...ecoute,
     prets: computed(() => (spec() && docs()) || []),
     charge: computed(() => spec() !== null && docs() !== undefined),
-    erreur,
   };
 }

@@ -3,6 +3,8 @@ import { Component, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { DocumentBrut, SpecListe } from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
+import { ErreurApi } from './erreur-api';
+import { calculSur } from './listes-suivies';
 import { PretsGroupe, pretsDuMembre } from './prets';
 import { TontinesGroupe } from './tontines';
 
@@ -31,25 +33,40 @@ class AutreEcran {
 }
 
 /** Les listes demandées au serveur, et de quoi y répondre. */
-const demandes: { spec: SpecListe; repondre: (docs: DocumentBrut[]) => void }[] = [];
+const demandes: {
+  spec: SpecListe;
+  repondre: (docs: DocumentBrut[]) => void;
+  refuser: (erreur: ErreurApi) => void;
+}[] = [];
 const repondre = (collection: string, groupeId: string, data = {}) =>
   demandes
     .filter(({ spec }) => spec.collection === collection && spec.filtres?.[0]?.[2] === groupeId)
     .forEach((d) => d.repondre([{ id: 'x', exists: true, data: { groupeId, ...data } }]));
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   demandes.length = 0;
   groupe.set('g1');
   const awa = { jeton: 'j', uid: 'awa', role: 'admin', groupeId: 'g1' };
   localStorage.setItem('wonsara_session', JSON.stringify(awa));
   vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}')));
-  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation((spec, recevoir) => {
-    const demande = { spec: spec as SpecListe, repondre: recevoir as (d: DocumentBrut[]) => void };
+  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation((spec, sur, refuser) => {
+    const repondre = sur as (docs: DocumentBrut[]) => void;
+    const demande = { spec: spec as SpecListe, repondre, refuser };
     demandes.push(demande);
     return () => demandes.splice(demandes.indexOf(demande), 1);
   });
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+/** Une liste quittée reste suivie une minute. */
+const passerUneMinute = () => {
+  TestBed.tick();
+  vi.advanceTimersByTime(60_000);
+};
 
 const ouvrir = <T>(ecran: new () => T) => {
   const vue = TestBed.createComponent(ecran);
@@ -71,7 +88,7 @@ describe('les tontines suivies', () => {
     TestBed.tick();
     expect(tontines.tontines()).toHaveLength(1);
     deux.destroy();
-    TestBed.tick();
+    passerUneMinute();
     expect([tontines.tontines(), demandes]).toEqual([undefined, []]);
   });
 
@@ -113,8 +130,20 @@ describe('les prêts suivis', () => {
     expect(prets.groupeId()).toBe('g1');
 
     groupe.set(null);
-    TestBed.tick();
+    passerUneMinute();
     expect([prets.charge(), prets.sortiesCaisse(), demandes]).toEqual([false, 0, []]);
+  });
+
+  it('refusés, le disent au lieu de compter zéro, et se redemandent', () => {
+    const { prets, tontines } = ouvrir(Ecran).componentInstance;
+    const caisse = calculSur([prets, tontines], () => prets.entreesCaisse());
+    const refus = new ErreurApi('permission-denied', 'Non');
+    demandes.find((d) => d.spec.collection === 'prets')!.refuser(refus);
+    repondre('tontines', 'g1');
+    expect([prets.erreur(), caisse()]).toEqual([refus, undefined]);
+    prets.reessayer();
+    repondre('prets', 'g1');
+    expect([prets.erreur(), caisse()]).toEqual([null, 0]);
   });
 
   it('d’un membre ne se demandent pas sans membre', () => {

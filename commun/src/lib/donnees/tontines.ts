@@ -34,6 +34,10 @@ export class TontinesGroupe {
       ?.filter((t) => t.groupeId === groupeId)
       .map(tontineComplete);
   });
+  /** La même liste, pour `<w-suivi>` et `calculSur` ; vide quand aucun groupe n'est suivi. */
+  readonly docs = computed(() => (this.groupeId() ? this.tontines() : []));
+  readonly erreur = this.ecoute.erreur;
+  readonly reessayer = this.ecoute.reessayer;
   readonly entreesCaisse = computed(() => entreesCaisseTontines(this.tontines()));
   readonly sortiesCaisse = computed(() => sortiesCaisseTontines(this.tontines()));
 

@@ -110,7 +110,7 @@ export function deCeNavigateur(
 
 /** Les appareils connectés : celui-ci d'abord, puis du plus au moins récemment actif. */
 export function appareilsActifs(
-  fiches: FicheAppareil[],
+  fiches: readonly FicheAppareil[],
   moi: IdentiteAppareil,
   maintenant = Date.now(),
 ): GroupeAppareil[] {
