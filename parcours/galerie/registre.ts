@@ -10,6 +10,7 @@ import { Choix } from './planches/choix';
 import { Couleurs } from './planches/couleurs';
 import { Filtres } from './planches/filtres';
 import { Lettres } from './planches/lettres';
+import { ListesSuivies } from './planches/listes-suivies';
 import { Mois } from './planches/mois';
 import { Mouvements } from './planches/mouvements';
 import { OutilsDeListe } from './planches/outils-colles';
@@ -43,6 +44,7 @@ export const PLANCHES: readonly Planche[] = [
   Mois,
   Paiement,
   Vide,
+  ListesSuivies,
   OutilsDeListe,
   Annonces,
   Volets,

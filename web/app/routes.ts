@@ -19,6 +19,17 @@ import {
  * En gestion, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
  * lire d'abord : `groupes/nouveau-groupe.ts`.
+ *
+ * Une liste qui charge, ou que le serveur refuse, n'est pas une liste vide : `<w-suivi>` montre la
+ * différence et propose de réessayer, et un total reste « … » tant qu'une de ses listes manque.
+ *
+ *   readonly depenses = this.g.parGroupe<Depense>('depenses');
+ *   readonly total = calculSur([this.depenses], () => sommeMontants(this.depenses.docs()));
+ *
+ *   {{ montantConnu(total()) }}
+ *   <w-suivi [liste]="depenses" vide="Aucune dépense">
+ *     @for (d of depenses.docs(); track d.id) { … }
+ *   </w-suivi>
  */
 
 type Chargement = NonNullable<Route['loadComponent']>;

@@ -22,6 +22,11 @@ export function formatMontant(valeur: unknown, devise = 'FCFA'): string {
   return `${formatNombre(valeur)}\u00a0${devise}`;
 }
 
+/** Un montant tiré de listes suivies : « … » tant qu'il n'est pas connu, jamais zéro. */
+export function montantConnu(valeur: number | null | undefined, devise?: string): string {
+  return valeur === undefined || valeur === null ? '…' : formatMontant(valeur, devise);
+}
+
 export function contributionsDe(
   evenement?: Pick<Evenement, 'contributions'> | null,
 ): ContributionEvenement[] {

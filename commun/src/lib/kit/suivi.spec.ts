@@ -1,0 +1,60 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { Suivi } from './suivi';
+
+const horsLigne = signal(false);
+const liste = () => ({
+  docs: signal<unknown[] | undefined>(undefined),
+  erreur: signal<ErreurApi | null>(null),
+  reessayer: vi.fn<() => void>(),
+});
+
+@Component({
+  imports: [Suivi],
+  template: `
+    <w-suivi [liste]="depenses" [avec]="[membres]" vide="Aucune dépense">
+      <button siVide type="button">Ajouter</button>
+      Total 0 FCFA
+    </w-suivi>
+  `,
+})
+class Page {
+  readonly depenses = liste();
+  readonly membres = liste();
+}
+
+it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laquelle manque', () => {
+  const client = { provide: ClientDonnees, useValue: { horsLigne } };
+  TestBed.configureTestingModule({ providers: [client] });
+  const vue = TestBed.createComponent(Page);
+  const { depenses, membres } = vue.componentInstance;
+  const hote = vue.nativeElement as HTMLElement;
+  const lu = () => {
+    vue.detectChanges();
+    return hote.textContent?.replace(/\s+/g, ' ').trim();
+  };
+
+  depenses.docs.set([{}]);
+  expect(lu()).toBe('Chargement…');
+  horsLigne.set(true);
+  expect(lu()).toContain('Pas de connexion internet');
+  horsLigne.set(false);
+
+  membres.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
+  membres.docs.set([]);
+  expect(lu()).toBe('Chargement impossibleAccès refuséRéessayer');
+  hote.querySelector('button')!.click();
+  expect(membres.reessayer).toHaveBeenCalledOnce();
+
+  membres.erreur.set(null);
+  expect(lu()).toBe('Total 0 FCFA');
+  depenses.docs.set([]);
+  expect(lu()).toBe('Aucune dépenseAjouter');
+
+  // Ce qui était déjà là reste, avec l'avertissement.
+  depenses.docs.set([{}]);
+  depenses.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
+  expect(lu()).toBe('Cette page ne se met plus à jour.Réessayer Total 0 FCFA');
+});
