@@ -23,7 +23,7 @@ import {
  * Une liste qui charge, ou que le serveur refuse, n'est pas une liste vide : `<w-suivi>` montre la
  * différence et propose de réessayer, et un total reste « … » tant qu'une de ses listes manque.
  *
- *   readonly depenses = this.g.parGroupe<Depense>('depenses');
+ *   readonly depenses = this.g.listes.depenses;
  *   readonly total = calculSur([this.depenses], () => sommeMontants(this.depenses.docs()));
  *
  *   {{ montantConnu(total()) }}

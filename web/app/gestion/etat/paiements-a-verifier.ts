@@ -77,7 +77,7 @@ export class PaiementsAVerifier {
   }
 
   /** Un trésorier ne vérifie jamais son propre paiement. */
-  private parLien(paiements: Paiement[] = []): Paiement[] {
+  private parLien(paiements: readonly Paiement[] = []): Paiement[] {
     const { role, uid } = this.compte;
     return paiements.filter(
       ({ fournisseur, membreId }) =>
