@@ -45,7 +45,9 @@ export function ajouterVersement(tontine: Tontine, versement: Versement): Tontin
   return lot.reduce((suite, { mois, montant }) => {
     const { versements = [] } = tourOuvert(suite, mois);
     // Un autre responsable a pu l'enregistrer entre-temps.
-    if (parts.get(mois)?.paye) throw refuser(`${moisEnClair(mois)} est déjà versé.`, 'deja-paye');
+    const dejaVerse = parts.get(mois);
+    if (dejaVerse?.paye && dejaVerse.verse > 0)
+      throw refuser(`${moisEnClair(mois)} est déjà versé.`, 'deja-paye');
     const nouveau = { id: idAleatoire(), membreId, montant, date, mode, parNom };
     return changerTour(suite, mois, { versements: [...versements, nouveau] });
   }, tontine);

@@ -6,7 +6,7 @@ import type { Tontine, TourTontine, VersementTontine } from './enregistrements.t
 import { tontinesParEtat, type ListeTontines } from './liste.ts';
 import { decalerMois, estMoisTontine, moisTontineDe } from './mois-tontine.ts';
 import { estRemis } from './tours.ts';
-import { cagnotteAttendue, tontineDuGroupe } from './versements.ts';
+import { cagnotteAttendue, doitSaPart, tontineDuGroupe } from './versements.ts';
 
 export interface MontantDate {
   montant: number;
@@ -100,7 +100,9 @@ export function statsTontineMois(
   for (const c of cotisations ?? []) compter(c.date ?? '', c.montant, c.membreId);
 
   const enCours = tontinesParEtat(tontines, 'en-cours', maintenant);
-  const participants = new Set(enCours.flatMap((t) => t.participants));
+  const participants = new Set(
+    enCours.flatMap((t) => t.participants.filter((id) => doitSaPart(t, id, mois))),
+  );
   return {
     total,
     totalPrec,
@@ -108,7 +110,7 @@ export function statsTontineMois(
       ? [...payeurs].filter((id) => participants.has(id)).length
       : payeurs.size,
     effectif: participants.size,
-    attendu: enCours.reduce((somme, t) => somme + cagnotteAttendue(t), 0),
+    attendu: enCours.reduce((somme, t) => somme + cagnotteAttendue(t, mois), 0),
   };
 }
 

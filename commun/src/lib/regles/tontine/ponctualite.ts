@@ -4,9 +4,9 @@ import { dateIso, decroissant } from '../argent/ecritures.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { dateVersement } from './caisse.ts';
 import { seVerse, tontinesAVerser, tontinesDuMembre, type ListeTontines } from './liste.ts';
-import { dateLimiteTour, decalerJours, joursEntre, moisAvant } from './mois-tontine.ts';
+import { dateLimiteTour, decalerJours, joursEntre } from './mois-tontine.ts';
 import { estRemis, tourCourant } from './tours.ts';
-import { partDuMembre, tontineDuGroupe } from './versements.ts';
+import { doitSaPart, partDuMembre, tontineDuGroupe } from './versements.ts';
 
 export interface Ponctualite {
   /** De 0 à 5, par demies. */
@@ -27,8 +27,7 @@ export function joursDeRetard(
   membreId: string,
   maintenant = new Date(),
 ): number {
-  // Un participant ajouté en cours de cycle n'est pas en retard des mois d'avant.
-  if (moisAvant(tour.mois, tontine.arrivees?.[membreId] ?? '')) return 0;
+  if (!doitSaPart(tontine, membreId, tour.mois)) return 0;
   const limite = dateLimiteTour(tontine, tour.mois);
   const aujourdhui = dateIso(maintenant);
   if (aujourdhui <= limite && !estRemis(tour)) return 0;
@@ -62,6 +61,7 @@ export function etoilesPonctualite(
     for (const tour of tontine.tours) {
       const limite = dateLimiteTour(tontine, tour.mois);
       if (limite < depuis || limite >= aujourdhui) continue;
+      if (!doitSaPart(tontine, membreId, tour.mois)) continue;
       tours++;
       retard += joursDeRetard(tontine, tour, membreId, maintenant);
     }

@@ -8,7 +8,12 @@ import {
 } from './caisse.ts';
 import { tontineComplete, type TourTontine } from './enregistrements.ts';
 import { etoilesPonctualite, joursDeRetard, nbEnRetardTontine, texteNote } from './ponctualite.ts';
-import { collecteDuMois, remisePossible, versementsDuTour } from './versements.ts';
+import {
+  collecteDuMois,
+  remisePossible,
+  versementsDuTour,
+  versementsParTour,
+} from './versements.ts';
 
 const verse = (membreId: string, montant: number, date?: string) => ({
   id: `${membreId}${date}`,
@@ -115,10 +120,31 @@ it.each([
     tour: { membreId: 'a', versements: [verse('a', 10_000), verse('b', 10_000)] },
     attendu: { possible: true, collecte: 20_000 },
   },
+  {
+    cas: 'qui arrive le mois suivant ne manque pas',
+    tour: { membreId: 'a', versements: [verse('a', 10_000)] },
+    arrivees: { b: '2026-04' },
+    attendu: { possible: true, attendu: 10_000 },
+  },
   { cas: 'déjà remise', tour: { membreId: 'a', statut: 'remis' }, attendu: { possible: true } },
-])('remise : $cas', ({ tour, jour = '2026-03-06', attendu }) => {
-  const t = tontine(tour);
+])('remise : $cas', ({ tour, jour = '2026-03-06', arrivees, attendu }) => {
+  const t = tontine(tour, { arrivees });
   expect(remisePossible(t, t.tours[0], le(jour))).toMatchObject(attendu);
+});
+
+it('ne réclame à personne les mois d’avant son arrivée', () => {
+  const t = tontine({ versements: [verse('a', 10_000)] }, { arrivees: { b: '2026-04' } });
+  expect(versementsDuTour(t, null, '2026-03').map((l) => l.id)).toEqual(['a']);
+  expect(versementsDuTour(t, null, '2026-04').map((l) => l.id)).toEqual(['a', 'b']);
+  expect(versementsParTour(t, 'b').map((p) => [p.part, p.paye])).toEqual([
+    [0, true],
+    [10_000, false],
+  ]);
+  expect(statsTontineMois([t], [], le('2026-03-20'))).toMatchObject({
+    effectif: 1,
+    attendu: 10_000,
+  });
+  expect(etoilesPonctualite([t], 'b', le('2026-04-05')).tours).toBe(0);
 });
 
 it('compte la caisse, cycles terminés compris, et la date', () => {

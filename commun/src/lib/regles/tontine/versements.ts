@@ -20,8 +20,20 @@ export function partDuMembre(tontine: Tontine, membreId: string): number {
   return lireMontant(tontine.montants[membreId] ?? tontine.montant);
 }
 
-export function cagnotteAttendue(tontine: Tontine): number {
-  return tontine.participants.reduce((t, id) => t + lireMontant(tontine.montants[id]), 0);
+/** Faux pour les mois d'avant l'arrivée d'un participant ajouté en cours de cycle. */
+export function doitSaPart(
+  tontine: Pick<Tontine, 'arrivees'>,
+  membreId: string,
+  cle: string,
+): boolean {
+  return !moisAvant(cle, tontine.arrivees?.[membreId] ?? '');
+}
+
+/** La cagnotte quand chacun a versé ; pour un mois donné, sans ceux qui ne lui doivent encore rien. */
+export function cagnotteAttendue(tontine: Tontine, cle?: string): number {
+  return tontine.participants
+    .filter((id) => cle === undefined || doitSaPart(tontine, id, cle))
+    .reduce((t, id) => t + lireMontant(tontine.montants[id]), 0);
 }
 
 export function versementsDuMois(tontine: Tontine, cle: string): VersementTontine[] {
@@ -67,11 +79,14 @@ export function versementsDuTour(
       ? cotisationsDuMoisTontine(cotisations, cle, tontine.participants)
       : versementsDuMois(tontine, cle),
   );
-  return tontine.participants.map((id) => {
-    const attendu = duGroupe ? lireMontant(tontine.montants[id]) : partDuMembre(tontine, id);
+  return tontine.participants.flatMap((id) => {
     const verse = verses.get(id) ?? 0;
+    const doit = doitSaPart(tontine, id, cle);
+    if (!doit && !verse) return [];
+    const part = duGroupe ? lireMontant(tontine.montants[id]) : partDuMembre(tontine, id);
+    const attendu = doit ? part : 0;
     const nom = tontine.noms[id] || 'Membre';
-    return { id, nom, attendu, verse, aVerse: partVersee(verse, attendu) };
+    return [{ id, nom, attendu, verse, aVerse: partVersee(verse, attendu) }];
   });
 }
 
@@ -101,16 +116,17 @@ export interface PartDuTour {
   remis: boolean;
 }
 
-/** Ce que le membre a versé à chaque tour du cycle. */
+/** Ce que le membre a versé à chaque tour du cycle ; payé aussi, un tour où il ne doit rien encore. */
 export function versementsParTour(tontine: Tontine, membreId: string): PartDuTour[] {
-  const part = partDuMembre(tontine, membreId);
   return tontine.tours.map((tour) => {
+    const doit = doitSaPart(tontine, membreId, tour.mois);
+    const part = doit ? partDuMembre(tontine, membreId) : 0;
     const verse = sommeMontants(tour.versements?.filter((v) => v.membreId === membreId));
     return {
       mois: tour.mois,
       verse,
       part,
-      paye: partVersee(verse, part),
+      paye: !doit || partVersee(verse, part),
       remis: estRemis(tour),
     };
   });
@@ -134,14 +150,12 @@ export function remisePossible(
     return { possible: false, raison: '', collecte: 0, attendu: 0 };
   const montants = {
     collecte: tontineDuGroupe(tontine) ? 0 : sommeMontants(tour.versements),
-    attendu: cagnotteAttendue(tontine),
+    attendu: cagnotteAttendue(tontine, tour.mois),
   };
   if (moisAvant(moisTontineDe(maintenant), tour.mois))
     return { possible: false, raison: 'futur', ...montants };
-  const complete =
-    !tontineDuGroupe(tontine) &&
-    tontine.participants.length > 0 &&
-    versementsDuTour(tontine, null, tour.mois).every((l) => l.aVerse);
+  const lignes = tontineDuGroupe(tontine) ? [] : versementsDuTour(tontine, null, tour.mois);
+  const complete = lignes.length > 0 && lignes.every((l) => l.aVerse);
   return estRemis(tour) || complete
     ? { possible: true, raison: '', ...montants }
     : { possible: false, raison: 'incomplete', ...montants };
