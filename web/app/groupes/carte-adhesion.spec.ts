@@ -69,6 +69,33 @@ it('ne donne jamais le lien d’un groupe sous le nom d’un autre', async () =>
   vi.unstubAllGlobals();
 });
 
+it('garde à chaque groupe son lien, créé ou désactivé pendant que l’on change', async () => {
+  const { hote, bouton, passer } = ouvrir(true, { id: 'a', nom: 'Groupe A' });
+  const [a, b] = [adhesion('la'), adhesion('lb')].map((lien) => ({ adhesion: lien }));
+  bouton('Créer le lien')!.click();
+  // Le nouveau lien arrive par le groupe avant la réponse.
+  groupe.set({ id: 'a', ...a });
+  await passer();
+  demandes[0]!.repondre({ lien: 'https://w.sn/a' });
+  await passer();
+  expect(bouton('Copier')!.disabled).toBe(false);
+  groupe.set({ id: 'b', ...b });
+  await passer();
+  expect(bouton('Copier')!.disabled).toBe(true);
+
+  bouton('Désactiver')!.click();
+  await passer();
+  hote.querySelector<HTMLButtonElement>('[role=alertdialog] button:last-of-type')!.click();
+  await passer();
+  groupe.set({ id: 'a', ...a });
+  await passer();
+  demandes.at(-1)!.repondre({ actif: true, lien: 'https://w.sn/a' });
+  await passer();
+  demandes.at(-2)!.repondre({});
+  await passer();
+  expect(bouton('Copier')!.disabled).toBe(false);
+});
+
 it('une trésorière partage le lien, et ne voit rien quand il n’y en a pas', async () => {
   const { hote, bouton, passer } = ouvrir(false, { id: 'a', adhesion: adhesion('la', 49) });
   expect(hote.textContent).toMatch(/1\s+place restante\s+49 \/ 50 inscrits/);

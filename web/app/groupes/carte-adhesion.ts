@@ -66,8 +66,12 @@ export class CarteAdhesion {
     return plafond > 0 ? Math.min(100, (inscrits / plafond) * 100) : 0;
   });
 
-  /** L'adresse du lien ; vide tant que le serveur ne l'a pas donnée. */
-  protected readonly lien = signal('');
+  private readonly adresse = signal<{ groupeId: string; lien: string } | null>(null);
+  /** L'adresse du lien de ce groupe ; vide tant que le serveur ne l'a pas donnée. */
+  protected readonly lien = computed(() => {
+    const adresse = this.adresse();
+    return adresse?.groupeId === this.g.groupeId() ? (adresse?.lien ?? '') : '';
+  });
   protected readonly occupe = signal(false);
   /** Le nombre de places tel que tapé. */
   protected readonly places0 = signal('');
@@ -90,18 +94,18 @@ export class CarteAdhesion {
 
   private async lireLien(cle: string, groupeId: string | null): Promise<void> {
     if (cle && cle === this.cleLue) return;
-    // Jamais l'adresse d'un groupe sous le nom d'un autre, même un instant.
-    if (!cle || this.cleLue) this.lien.set('');
+    if (!cle || this.cleLue) this.adresse.set(null);
     this.cleLue = cle;
-    if (!cle) return;
+    if (!cle || !groupeId) return;
     try {
       const recu = await this.appel('lien', { groupeId });
-      if (this.cleLue === cle) this.lien.set((recu.actif && recu.lien) || '');
+      const lien = (recu.actif && recu.lien) || '';
+      if (this.cleLue === cle) this.adresse.set({ groupeId, lien });
     } catch {
       if (this.cleLue !== cle) return;
       // Redemandée au prochain changement du lien.
       this.cleLue = '';
-      this.lien.set('');
+      this.adresse.set(null);
     }
   }
 
@@ -122,7 +126,7 @@ export class CarteAdhesion {
     await this.agir('Lien impossible à créer', async () => {
       const { lien = '' } = await this.appel('creer', { groupeId, heures, places });
       if (this.g.groupeId() === groupeId) {
-        this.lien.set(lien);
+        this.adresse.set({ groupeId, lien });
         this.cleLue = '';
       }
       return regenerer ? "Nouveau lien créé : l'ancien ne marche plus" : `Lien créé : ${resume}`;
@@ -141,7 +145,7 @@ export class CarteAdhesion {
     if (!voulu) return;
     await this.agir('Impossible de désactiver le lien', async () => {
       await this.appel('desactiver', { groupeId });
-      this.lien.set('');
+      this.adresse.update((adresse) => (adresse?.groupeId === groupeId ? null : adresse));
       return 'Lien désactivé';
     });
   }

@@ -39,11 +39,25 @@ export class MessageGroupe {
   protected readonly variables = VARIABLES_PARTAGE;
   protected readonly longueurMax = LONGUEUR_MAX_PARTAGE;
 
-  // Suit le groupe ; ce que l'on vient d'envoyer compte déjà : fermer ne l'envoie pas deux fois.
-  private readonly enregistre = linkedSignal(() => texteDePartage(this.g.groupe()));
+  private readonly groupeId = untracked(this.g.groupeId);
+  /** Le texte que tient le groupe. */
+  private readonly tenu = computed(() => texteDePartage(this.g.groupe()));
+  /** Ce qui est enregistré, autant qu'on le sache : rien après un échec, qui a pu passer quand même. */
+  private readonly enregistre = linkedSignal<string | null>(() => this.tenu());
+  /** Le dernier texte à écrire, tant que le serveur n'a pas répondu. */
+  private aEcrire: string | null = null;
+  private ecritures = Promise.resolve();
+  private readonly resultat = signal<{ texte: string; ecrit: boolean } | null>(null);
+
   // Pris une fois, à l'ouverture : ce qu'un autre enregistre ne remplace pas ce que l'on tape.
-  protected readonly brouillon = signal(untracked(this.enregistre) || PARTAGE_GROUPE_DEFAUT);
-  protected readonly etat = signal('');
+  protected readonly brouillon = signal(untracked(this.tenu) || PARTAGE_GROUPE_DEFAUT);
+  protected readonly etat = computed(() => {
+    const resultat = this.resultat();
+    if (!resultat) return '';
+    return resultat.ecrit || resultat.texte === this.tenu()
+      ? '✓ Enregistré automatiquement'
+      : '⚠ Non enregistré : réessayez';
+  });
   protected readonly lecture = computed(() => this.g.lectureSeule() || !this.g.estGestion);
   protected readonly origine = computed(() => this.brouillon().trim() === PARTAGE_GROUPE_DEFAUT);
   protected readonly apercu = computed(() =>
@@ -71,29 +85,34 @@ export class MessageGroupe {
 
   protected retablir(): void {
     this.brouillon.set(PARTAGE_GROUPE_DEFAUT);
-    void this.enregistrer();
+    this.enregistrer();
   }
 
-  protected async enregistrer(): Promise<void> {
-    const id = this.g.groupeId();
-    if (this.lecture() || !id) return;
+  protected enregistrer(): void {
+    // Le groupe ouvert a pu disparaître : le texte n'est pas pour celui qui le remplace.
+    if (this.lecture() || !this.groupeId || this.g.groupeId() !== this.groupeId) return;
     const propre = this.brouillon().trim().slice(0, LONGUEUR_MAX_PARTAGE);
     const texte = propre === PARTAGE_GROUPE_DEFAUT ? '' : propre;
-    const avant = this.enregistre();
-    if (texte === avant) return;
-    this.enregistre.set(texte);
+    if (texte === (this.aEcrire ?? this.enregistre())) return;
+    this.aEcrire = texte;
+    // L'une après l'autre : la dernière l'emporte.
+    this.ecritures = this.ecritures.then(() => this.ecrire(texte, this.groupeId!));
+  }
+
+  private async ecrire(texte: string, id: string): Promise<void> {
+    if (texte !== this.aEcrire) return;
     const data = { [`messagesAuto.${CLE_PARTAGE_GROUPE}`]: texte };
-    try {
-      await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
-      this.etat.set('✓ Enregistré automatiquement');
-    } catch {
-      this.enregistre.set(avant);
-      this.etat.set('⚠ Non enregistré : réessayez');
-    }
+    const ecrit = await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]).then(
+      () => true,
+      () => false,
+    );
+    this.enregistre.set(ecrit ? texte : null);
+    this.resultat.set({ texte, ecrit });
+    if (texte === this.aEcrire) this.aEcrire = null;
   }
 
   protected fermer(): void {
-    void this.enregistrer();
+    this.enregistrer();
     this.ferme.emit();
   }
 }
