@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core'
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
+import { ReglagesPublics } from '@commun/donnees/reglages-publics';
 import { CLES_STOCKAGE, ecrireCle, texteErreurAppel } from '@commun/donnees/stockage';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
@@ -59,6 +60,8 @@ export class EtatInscription extends JetonAntiRobot {
 
   constructor() {
     super();
+    // Les textes changés pendant que la personne remplit sa demande lui arrivent.
+    this.page.onDestroy(inject(ReglagesPublics).ouvrir());
     void this.preremplir();
   }
 
