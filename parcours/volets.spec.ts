@@ -38,6 +38,20 @@ test('le volet garde le focus, retient la page et rend la main d’où l’on vi
   await expect(page.locator('html')).not.toHaveClass(/w-bloque/);
 });
 
+test('sur une page défilée, l’en-tête et la colonne restent en place sous un volet', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 740 });
+  await page.goto('/ecran');
+  await page.mouse.move(700, 400);
+  await page.mouse.wheel(0, 900);
+  await page.waitForFunction(() => scrollY > 600);
+  await bouton(page, 'Awa Ndiaye').last().click();
+  await expect(page.getByRole('dialog')).toBeInViewport();
+  await expect(page.getByRole('heading', { name: 'Membres', level: 1 })).toBeInViewport();
+  await expect(page.getByRole('navigation', { name: 'Navigation' })).toBeInViewport();
+});
+
 test('Échap et le retour ne touchent que la couche du dessus', async ({ page }) => {
   const retour = () =>
     page.evaluate(() => !dispatchEvent(new Event('wonsara:retour', { cancelable: true })));

@@ -6,6 +6,12 @@ import { Icone } from '@commun/kit/icone';
   imports: [Icone],
   template: `
     <button type="button" class="w-rond" aria-label="Fermer"><w-icone nom="close" /></button>
+    <button type="button" class="w-rond" aria-label="Année suivante" disabled>
+      <w-icone nom="chevron-right" />
+    </button>
+    <button type="button" class="w-rond rouge" aria-label="Supprimer cette entrée">
+      <w-icone nom="close" />
+    </button>
     <button type="button" class="w-rond" aria-label="À faire, 6 en attente">
       <w-icone nom="bell" /> <span class="w-pastille-nb">6</span>
     </button>

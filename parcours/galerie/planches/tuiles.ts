@@ -20,6 +20,10 @@ import { Icone } from '@commun/kit/icone';
     <a class="tuile" href="#" style="width:96px"
       ><span class="ti rouge"><w-icone nom="trending-down" /></span>Dépense</a
     >
+    <span class="ti orange"><w-icone nom="clock" /></span>
+    <span class="ti violet"><w-icone nom="calendar" /></span>
+    <span class="ti bleu"><w-icone nom="download" /></span>
+    <span class="ti" style="--fond: #faeeda; --encre: #854f0b"><w-icone nom="couverts" /></span>
   `,
 })
 export class Tuiles {

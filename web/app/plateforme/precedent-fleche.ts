@@ -23,7 +23,7 @@ import { NavigationRetour } from './navigation-retour';
     i {
       position: fixed;
       left: 0;
-      z-index: 2200;
+      z-index: var(--z-retour);
       display: grid;
       place-items: center;
       width: 44px;

@@ -58,7 +58,7 @@ export class Volet {
 
   protected readonly sortie = signal(false);
   // Un volet ouvert depuis un autre le couvre, où qu'il soit dans la page.
-  protected readonly niveau = 901 + nombreModales();
+  protected readonly niveau = `calc(var(--z-volet) + ${1 + nombreModales()})`;
 
   /** Sans barre d'onglets au-dessus de lui, le volet va jusqu'au bas de l'écran. */
   protected readonly placeOnglets = document.querySelector('.w-tabbar') ? null : '8px';
