@@ -8,7 +8,7 @@ test.use({ reglages: { turnstile: { cle: 'cle-essai', origine } } });
 function fauxTurnstile(): void {
   interface Options {
     sitekey: string;
-    callback(jeton: string): void;
+    callback: (jeton: string) => void;
   }
   const cases: HTMLInputElement[] = [];
   let jetons = 0;

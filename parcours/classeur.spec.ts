@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { read } from '@e965/xlsx';
 import { ecrireClasseur } from '../commun/src/lib/donnees/tableur-xlsx.ts';
 import { classeurGroupe } from '../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import type { Pret } from '../commun/src/lib/regles/prets/enregistrements.ts';
 import { tontineComplete } from '../commun/src/lib/regles/tontine/enregistrements.ts';
 import { DEMO, expect, GROUPES, test } from './base.ts';
@@ -30,7 +30,7 @@ test('un tableur ouvre le classeur du groupe et retrouve chaque total', ({ serve
   };
   const { nomFichier, feuilles } = classeurGroupe(
     {
-      groupe: { ...magasin.champs('groupes', GROUPES.dahira.id), id: GROUPES.dahira.id } as Groupe,
+      groupe: { ...magasin.champs('groupes', GROUPES.dahira.id), id: GROUPES.dahira.id },
       // L'administrateur n'a pas de fiche de membre, mais il cotise : il a sa ligne.
       membres: [
         ...lire<Membre>('members'),

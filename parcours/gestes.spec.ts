@@ -20,7 +20,7 @@ test.beforeEach(({ page }) =>
 test.describe('au doigt', () => {
   test.use({ hasTouch: true, isMobile: true });
 
-  test('le champ où l’on écrit reste visible au-dessus du clavier', async ({ page, serveur }) => {
+  test('le champ où l’on écrit reste visible au-dessus du clavier', async ({ page }) => {
     // Aucun clavier ici : la page croit celui-ci, de 340 px.
     await page.addInitScript(() => {
       const vue = Object.assign(new EventTarget(), { offsetTop: 0, scale: 1, height: 740 });
