@@ -230,7 +230,10 @@ export class ClientDonnees {
     return this.ecoutes.ecouter<T>(typeof spec === 'function' ? spec() : spec, fin);
   }
 
-  /** Suit la liste que la fonction demande, et change avec elle ; `null` : liste vide. */
+  /**
+   * Suit la liste que la fonction demande, et change avec elle. `null` : rien à demander, liste vide ;
+   * `undefined` : on ne sait pas encore quoi, la liste n'a pas de valeur.
+   */
   ecouterSelon<T = Champs>(
     spec: () => SpecListe | null | undefined,
     injecteur?: Injector,

@@ -135,14 +135,17 @@ describe('Ecoutes', () => {
   });
 
   it('change de demande avec ses signaux, et s’arrête avec son propriétaire', () => {
-    const groupe = signal<string | null>('g1');
+    const groupe = signal<string | null | undefined>(undefined);
     const injecteur = TestBed.inject(Injector);
     const { docs } = ecoutes.ecouterSelon(() => {
       const id = groupe();
-      return id === null
-        ? null
+      return typeof id !== 'string'
+        ? id
         : { collection: 'members', filtres: [['groupeId', '==', id.trim()]] };
     }, injecteur);
+    TestBed.tick();
+    expect([demandes.length, docs()]).toEqual([0, undefined]);
+    groupe.set('g1');
     TestBed.tick();
     demandes[0]!.sur([doc('a')]);
     groupe.set('g1 ');

@@ -94,35 +94,34 @@ export class Ecoutes {
 
   /**
    * Rebranche à chaque demande différente (comparée par son texte), jusqu'à la fin du propriétaire.
-   * Rend l'écoute de la demande du moment, `undefined` tant qu'elle n'est pas branchée, `null` sans
-   * demande : l'effet passe après les écrans qui la changent, et ce qui répondait à la précédente,
-   * d'un autre groupe peut-être, ne doit pas s'y montrer.
+   * Rend l'écoute de la demande du moment, `null` quand il n'y a rien à demander, `undefined` tant
+   * qu'on ne sait pas quoi, ou qu'elle n'est pas branchée : l'effet passe après les écrans qui la
+   * changent, et ce qui répondait à la précédente, d'un autre groupe peut-être, ne doit pas s'y montrer.
    */
   private suivre<S extends SpecRequete, V>(
     lire: () => S | null | undefined,
     injecteur: Injector,
     prendre: (spec: S) => EcoutePartagee<V>,
   ): Signal<EcoutePartagee<V> | null | undefined> {
-    const texte = computed(() => JSON.stringify(lire() ?? null));
-    const branchee = signal<{ texte: string; ecoute: EcoutePartagee<V> | null } | null>(null);
-    let ecoute: EcoutePartagee<V> | null = null;
+    const texte = computed(() => enTexte(lire()));
+    const branchee = signal<{ texte: string; ecoute: EcoutePartagee<V> } | null>(null);
+    const rendre = () => untracked(branchee)?.ecoute.rendre();
     effect(
       () => {
         const demande = texte();
         untracked(() => {
-          ecoute?.rendre();
+          rendre();
           const spec = lire();
-          ecoute = spec ? prendre(spec) : null;
-          branchee.set({ texte: demande, ecoute });
+          branchee.set(spec ? { texte: demande, ecoute: prendre(spec) } : null);
         });
       },
       { injector: injecteur },
     );
-    injecteur.get(DestroyRef).onDestroy(() => ecoute?.rendre());
+    injecteur.get(DestroyRef).onDestroy(rendre);
     return computed(() => {
       const actuelle = branchee();
       if (actuelle?.texte === texte()) return actuelle.ecoute;
-      return lire() ? undefined : null;
+      return lire() === null ? null : undefined;
     });
   }
 
@@ -163,6 +162,8 @@ export class Ecoutes {
     });
   }
 }
+
+const enTexte = (spec: SpecRequete | null | undefined) => JSON.stringify(spec ?? null);
 
 function enEcoute<T>(lire: () => EcoutePartagee<DocAvecId<T>[]> | null | undefined): Ecoute<T> {
   return {

@@ -11,6 +11,10 @@ const DEBUT = Date.UTC(2026, 2, 12);
 const AWA: DocumentBrut = { id: 'm1', exists: true, version: 1, data: { prenom: 'Awa' } };
 const MEMBRES = { collection: 'members', filtres: [] };
 
+const grandeListe = () => Array.from({ length: 900 }, (_, i) => ({ ...AWA, id: `m${1000 + i}` }));
+const changee = (liste: DocumentBrut[]) =>
+  liste.map((doc, i) => (i === 400 ? { ...doc, version: 2 } : doc));
+
 let serveur: FauxServeur;
 
 const { setTimeout: vraiDelai } = globalThis;
@@ -138,7 +142,7 @@ describe('la copie', () => {
 
   it('d’une grande liste ne se récrit pas pour quelques lignes', async () => {
     const memoire = new MemoireHorsLigne();
-    const liste = Array.from({ length: 900 }, (_, i) => ({ ...AWA, id: `m${1000 + i}` }));
+    const liste = grandeListe();
     const garder = async (suite: DocumentBrut[]) => {
       memoire.ecrire('awa|flux|x', suite);
       const copies = vi.spyOn(IDBObjectStore.prototype, 'put');
@@ -155,6 +159,46 @@ describe('la copie', () => {
     expect(await garder(suite.slice(0, -5))).toBeLessThan(entiere / 50);
     await garder(suite.slice(300));
     await garder(liste.slice(0, 3));
+  });
+
+  it.each<[string, (liste: DocumentBrut[]) => unknown]>([
+    ['effacée par un autre onglet', () => new MemoireHorsLigne().purger(null)],
+    [
+      'remplacée par un autre onglet',
+      async (liste) => {
+        const autre = new MemoireHorsLigne();
+        autre.ecrire('awa|flux|x', liste.slice(100));
+        await autre.vider();
+      },
+    ],
+  ])('d’une grande liste, %s, se refait entière', async (_cas, gener) => {
+    const memoire = new MemoireHorsLigne();
+    const liste = grandeListe();
+    memoire.ecrire('awa|flux|x', liste);
+    await memoire.vider();
+    await gener(liste);
+    const suite = changee(liste);
+    memoire.ecrire('awa|flux|x', suite);
+    await memoire.vider();
+    expect(await new MemoireHorsLigne().lire('awa|flux|x')).toEqual(suite);
+  });
+
+  it('d’une grande liste qui n’a pas pu se ranger ne se mêle pas à la précédente', async () => {
+    const liste = grandeListe();
+    const garder = async (memoire: MemoireHorsLigne, docs: DocumentBrut[]) => {
+      memoire.ecrire('awa|flux|x', docs);
+      await memoire.vider();
+    };
+    await garder(new MemoireHorsLigne(), liste.slice(0, 600));
+    const memoire = new MemoireHorsLigne();
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+      throw new DOMException('Plein', 'QuotaExceededError');
+    });
+    await garder(memoire, liste);
+    put.mockRestore();
+    const suite = changee(liste);
+    await garder(memoire, suite);
+    expect(await new MemoireHorsLigne().lire('awa|flux|x')).toEqual(suite);
   });
 
   it('d’un compte s’efface avec lui, et à l’ouverture d’un autre', async () => {

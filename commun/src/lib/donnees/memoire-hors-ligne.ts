@@ -18,6 +18,8 @@ export type GenreCopie = 'doc' | 'requete' | 'moi' | 'flux';
 interface Entree {
   v: unknown;
   le: number;
+  /** La même pour une grande liste et ce qui y a changé depuis : l'une sans l'autre ne vaut rien. */
+  marque?: number;
 }
 
 export function memorisable(spec: SpecRequete): boolean {
@@ -47,7 +49,7 @@ const GRANDE_LISTE = 500;
 export class MemoireHorsLigne {
   private readonly attente = new Map<string, unknown>();
   /** Les grandes listes, telles qu'elles ont été rangées entières. */
-  private readonly entieres = new Map<string, DocumentBrut[]>();
+  private readonly entieres = new Map<string, { docs: DocumentBrut[]; marque: number }>();
   private minuteur: ReturnType<typeof setTimeout> | undefined;
   private base: Promise<IDBDatabase | null> | undefined;
 
@@ -144,28 +146,37 @@ export class MemoireHorsLigne {
   }
 
   private ranger(magasin: IDBObjectStore, cle: string, v: unknown, le: number): void {
-    const poser = (ou: string, valeur: unknown) => {
-      // Une valeur qui ne se range pas n'empêche pas les autres.
-      magasin.put({ v: valeur, le } satisfies Entree, ou).onerror = (echec) => {
-        echec.preventDefault();
-        echec.stopPropagation();
-      };
-    };
     const grande = Array.isArray(v) && v.length > GRANDE_LISTE ? (v as DocumentBrut[]) : null;
     const entiere = this.entieres.get(cle);
-    const suite = grande && entiere && ecart(entiere, grande, entiere.length / 10);
-    try {
-      if (suite) {
-        poser(cle + SUITE, suite);
-        return;
-      }
-      this.entieres.delete(cle);
-      poser(cle, v);
-      magasin.delete(cle + SUITE);
-      if (grande && estRangee(grande)) this.entieres.set(cle, grande);
-    } catch {
-      // Celle-ci ne se copie pas.
+    const suite = grande && entiere && ecart(entiere.docs, grande, entiere.docs.length / 10);
+    if (!suite) {
+      this.rangerEntiere(magasin, cle, v, le);
+      return;
     }
+    // Un autre onglet a pu effacer ou remplacer la liste entière ; elle a pu ne pas se ranger.
+    const presente = magasin.getKey(cle);
+    const derniere = magasin.get(cle + SUITE) as IDBRequest<Entree | undefined>;
+    derniere.onsuccess = () => {
+      const { marque } = entiere;
+      if (presente.result !== undefined && derniere.result?.marque === marque) {
+        poser(magasin, cle + SUITE, { v: suite, le, marque });
+      } else this.rangerEntiere(magasin, cle, v, le);
+    };
+  }
+
+  private rangerEntiere(magasin: IDBObjectStore, cle: string, v: unknown, le: number): void {
+    this.entieres.delete(cle);
+    const grande = Array.isArray(v) && v.length > GRANDE_LISTE && estRangee(v as DocumentBrut[]);
+    if (!grande) {
+      poser(magasin, cle, { v, le }, () => magasin.delete(cle + SUITE));
+      return;
+    }
+    const marque = Math.random();
+    this.entieres.set(cle, { docs: v as DocumentBrut[], marque });
+    const rien: Ecart = { docs: [], suppr: [] };
+    poser(magasin, cle, { v, le, marque }, () => {
+      poser(magasin, cle + SUITE, { v: rien, le, marque });
+    });
   }
 
   /** Une transaction d'écriture ; se termine quoi qu'il arrive. */
@@ -192,9 +203,23 @@ function bornes(uid: string): [debut: string, fin: string] {
   return [`${uid}|`, `${uid}|\uffff`];
 }
 
+/** Range une valeur, puis fait la suite ; une qui ne se range pas n'empêche pas les autres. */
+function poser(magasin: IDBObjectStore, cle: string, entree: Entree, suite?: () => void): void {
+  try {
+    const demande = magasin.put(entree, cle);
+    demande.onsuccess = () => suite?.();
+    demande.onerror = (echec) => {
+      echec.preventDefault();
+      echec.stopPropagation();
+    };
+  } catch {
+    // Celle-ci ne se copie pas.
+  }
+}
+
 function valeurFraiche(entiere: Entree | undefined, suite: Entree | undefined): unknown {
   if (!entreeFraiche(entiere)) return undefined;
-  if (!suite) return entiere?.v;
+  if (!suite || suite.marque !== entiere?.marque) return entiere?.v;
   const { docs, suppr } = suite.v as Ecart;
   return fusionner(entiere?.v as DocumentBrut[], docs, suppr);
 }
