@@ -78,6 +78,8 @@ export class GroupeOuvert {
   /** Suit une collection du groupe ouvert, tant que `si` le permet. */
   suivre<T>(collection: string, si = () => true, filtres: () => Filtre[] = () => []): Ecoute<T> {
     return this.k.ecouterSelon<T>(() => {
+      // Sans savoir quel groupe est ouvert, la liste n'est pas vide : elle manque encore.
+      if (this.groupe() === undefined) return undefined;
       const id = this.id();
       return id && si() ? { collection, filtres: [['groupeId', '==', id], ...filtres()] } : null;
     });
