@@ -5,7 +5,6 @@ import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
 import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import {
   INDICATIF_DEFAUT,
-  normaliserRecherche,
   numeroComplet,
   telEtIndicatif,
 } from '../../commun/src/lib/regles/personnes/telephone.ts';
@@ -22,6 +21,7 @@ import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrou
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { comptesDe } from './personne.ts';
+import { normaliserRecherche } from '../../commun/src/lib/regles/textes/recherche.ts';
 
 export interface Ailleurs {
   groupe: Groupe;

@@ -1,9 +1,10 @@
-import { POIDS_MAX_PREUVE, octetsDataUrl } from '../../commun/src/lib/regles/argent/preuve.ts';
+import { POIDS_MAX_PREUVE } from '../../commun/src/lib/regles/argent/preuve.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { connecte, parAction, type Appel } from './fonction.ts';
+import { octetsDataUrl } from '../../commun/src/lib/regles/textes/base64.ts';
 
 const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 

@@ -15,7 +15,6 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
-import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import type { Champs } from '@commun/regles/documents';
 import {
   DUREES_LIEN,
@@ -33,6 +32,7 @@ import {
 } from '@commun/regles/acces/invitation';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { Plateforme } from '../plateforme/plateforme';
+import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 
 /** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */
 @Component({

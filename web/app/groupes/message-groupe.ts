@@ -13,7 +13,6 @@ import {
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { Volet } from '@commun/kit/volet';
-import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import {
   CLE_PARTAGE_GROUPE,
   LONGUEUR_MAX_PARTAGE,
@@ -22,6 +21,7 @@ import {
 } from '@commun/regles/messages/modeles';
 import { messagePartageGroupe, texteDePartage } from '@commun/regles/groupe/partage-groupe';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 
 /** Le message qui part dans le groupe WhatsApp des membres. Il s'enregistre seul. */
 @Component({

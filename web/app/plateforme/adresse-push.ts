@@ -4,7 +4,7 @@ import {
   type PoigneeNative,
   retirerEcoute,
 } from '@commun/donnees/pont-natif';
-import { deB64u } from '@commun/regles/acces/verrou';
+import { deB64u } from '@commun/regles/textes/base64';
 
 const DELAI_MS = 20_000;
 const ERREUR_NATIVE_MAX = 200;

@@ -1,5 +1,5 @@
+import { deB64u, versB64u } from '@commun/regles/textes/base64';
 // La clé que l'appareil garde lui-même : il la rend après un doigt, un visage ou son propre code.
-import { deB64u, versB64u } from '@commun/regles/acces/verrou';
 
 const DELAI_MS = 60_000;
 const hasard = () => crypto.getRandomValues(new Uint8Array(32));

@@ -15,11 +15,12 @@ import {
   type SpecListe,
   enFiches,
 } from '@commun/regles/documents';
-import { CLES_VERROU, avecEntree, lireTable, versB64u } from '@commun/regles/acces/verrou';
+import { CLES_VERROU, avecEntree, lireTable } from '@commun/regles/acces/verrou';
 import type { Compte } from './compte';
 import { estNatif } from './pont-natif';
 import { sessionGardee, type Session } from './session';
 import { ecrireCle, lireCle } from './stockage';
+import { versB64u } from '@commun/regles/textes/base64';
 
 const CLE_APPAREIL = 'dunevarosi_appareil';
 const APPAREIL_DECONNECTE = 'Cet appareil a été déconnecté de votre compte';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
-import { texteErreurCompte } from '@commun/regles/acces/erreurs-compte';
 import { Fond } from './fond';
 import { Modale } from './modale';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 
 export interface DemandeConfirmation {
   titre: string;

@@ -10,9 +10,9 @@ import {
 import { AvisCourant } from '@commun/kit/avis';
 import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
-import { lienWhatsapp } from '@commun/regles/messages/destinataires';
 import { ADRESSE_PRODUIT, NOM_PRODUIT } from '@commun/regles/produit';
 import { HaloOr } from '../../plateforme/halo';
+import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 
 const COPIE_MS = 2_000;
 

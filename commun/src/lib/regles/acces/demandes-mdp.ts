@@ -1,7 +1,7 @@
 // Les mots de passe oubliés dont un responsable s'occupe.
 import { dateHeureRelative } from '../mois/dates-fr.ts';
-import { lienWhatsapp } from '../messages/destinataires.ts';
 import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
+import { lienWhatsapp } from '../messages/lien-whatsapp.ts';
 
 /** Document de `demandesMdp`, écrit par le serveur. */
 export interface DemandeMdp {

@@ -9,7 +9,7 @@ import {
   motifRevocation,
   rangerIndice,
 } from './motifs-session.ts';
-import { versB64u } from './verrou.ts';
+import { versB64u } from '../textes/base64.ts';
 
 const jeton = (contenu: string) => `a.${versB64u(new TextEncoder().encode(contenu))}.c`;
 

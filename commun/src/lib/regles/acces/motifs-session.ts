@@ -1,7 +1,7 @@
 // Pourquoi une session a pris fin sans que la personne l'ait demandé.
 import type { Membre } from '../enregistrements.ts';
 import { cyrb53 } from '../hachage.ts';
-import { deB64u } from './verrou.ts';
+import { deB64u } from '../textes/base64.ts';
 
 export const MOTIF_IDENTIFIANT = 'Vos informations de connexion ont changé : reconnectez-vous';
 export const MOTIF_MDP = 'Votre mot de passe a changé : reconnectez-vous avec le nouveau';

@@ -2,7 +2,6 @@ import {
   apresCodeFaux,
   avecEntree,
   chiffresCode,
-  deB64u,
   erreurCode,
   hacherCode,
   inactif,
@@ -11,8 +10,8 @@ import {
   nomBio,
   nouveauCode,
   retourApresDelai,
-  versB64u,
 } from './verrou.ts';
+import { versB64u } from '../textes/base64.ts';
 
 it.each([
   ['123', '123', 'Le code doit faire exactement 4 chiffres.'],
@@ -44,12 +43,6 @@ it('hache un code de la même façon partout', async () => {
   expect(entree).toMatchObject({ essais: 0, le: 12 });
   expect(await hacherCode('4821', entree.sel)).toBe(entree.h);
   expect(entree.sel).not.toBe((await nouveauCode('4821')).sel);
-});
-
-it('écrit et relit du base64url sans « = »', () => {
-  const octets = new Uint8Array([251, 255, 254, 0]);
-  expect(versB64u(octets)).toBe('-__-AA');
-  expect(deB64u('-__-AA')).toEqual(octets);
 });
 
 it('se verrouille à 15 minutes pile, et juste après 5 minutes caché', () => {

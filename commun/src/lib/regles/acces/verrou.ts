@@ -1,5 +1,7 @@
 // Règles du verrou de l'application : code à 4 chiffres et déverrouillage biométrique.
 
+import { deB64u, versB64u } from '../textes/base64.ts';
+
 export const CLES_VERROU = {
   /** Stockage local : par compte, la clé biométrique de cet appareil. */
   bio: 'dunevarosi_verrou',
@@ -81,16 +83,6 @@ export function erreurCode(code: string, confirmation: string): string {
     return 'Code trop facile à deviner : choisissez-en un autre.';
   }
   return code === confirmation ? '' : 'Les deux codes ne sont pas identiques.';
-}
-
-export function versB64u(octets: Uint8Array): string {
-  const binaire = Array.from(octets, (o) => String.fromCharCode(o)).join('');
-  return btoa(binaire).replace(/\+/g, '-').replace(/\//g, '_').replace(/=+$/, '');
-}
-
-export function deB64u(texte: string): Uint8Array<ArrayBuffer> {
-  const binaire = atob(texte.replace(/-/g, '+').replace(/_/g, '/'));
-  return Uint8Array.from(binaire, (c) => c.charCodeAt(0));
 }
 
 /** Empreinte d'un code, la même sur tous les appareils pour un même sel. */

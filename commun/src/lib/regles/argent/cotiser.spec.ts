@@ -12,11 +12,11 @@ import {
   membreEtLies,
   moisEnRetardCourant,
   moisSautes,
-  parentDe,
   participationsDuMembre,
   premierMoisImpaye,
   quiAPayeLeMois,
   tresorierDuPaiement,
+  payeurDe,
 } from './cotiser.ts';
 import type { Cotisation, Membre } from '../enregistrements.ts';
 import { CARTE_DE_MEMBRE, MOIS } from '../mois/mois.ts';
@@ -65,8 +65,8 @@ it.each([
 
 it('compte avec un membre les personnes actives pour qui il paie', () => {
   expect(membreEtLies(awa, membres)).toEqual([awa, ali]);
-  expect(parentDe(ali, membres)).toBe(awa);
-  expect(parentDe(awa, membres)).toBeUndefined();
+  expect(payeurDe(ali, membres)).toBe(awa);
+  expect(payeurDe(awa, membres)).toBeUndefined();
 });
 
 it('ferme la cotisation et la carte quand toute la famille a payé', () => {

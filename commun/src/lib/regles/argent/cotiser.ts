@@ -69,7 +69,7 @@ export function membreEtLies(membre: Membre, membres: readonly Membre[]): Membre
 }
 
 /** Qui paie pour ce membre ; contrairement à celui de `lies.ts`, peut être le membre lui-même. */
-export function parentDe(membre: Personne, membres: readonly Membre[]): Membre | undefined {
+export function payeurDe(membre: Personne, membres: readonly Membre[]): Membre | undefined {
   const id = String(membre.id);
   return membres.find((m) => !m.supprime && m.lies?.some((lie) => String(lie) === id));
 }

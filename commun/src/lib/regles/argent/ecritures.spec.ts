@@ -2,8 +2,6 @@ import {
   dateEnChiffres,
   dateIso,
   idAleatoire,
-  membreContient,
-  nettoyerErreurServeur,
   sommeMontants,
   trierParDateEtId,
   trierParDateEtRang,
@@ -32,28 +30,4 @@ it('range les écritures d’un même jour de la dernière à la première', () 
   const ids = (triee: { id: string }[]) => triee.map(({ id }) => id).join('');
   expect([ids(trierParDateEtRang(liste)), ids(trierParDateEtId(liste))]).toEqual(['cabd', 'cbad']);
   expect([sommeMontants(liste), sommeMontants(undefined)]).toEqual([15, 0]);
-});
-
-it('cherche un membre par un morceau de son nom ou de ses numéros', () => {
-  const awa = { prenom: 'Awa', nom: 'Diop', matricule: 'M12' };
-  const trouve = (texte: string) => membreContient(awa, texte);
-  expect(['', ' WA DI', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
-    true,
-    true,
-    true,
-    false,
-    false,
-  ]);
-});
-
-it.each([
-  ['Permission-denied', ''],
-  ['accès refusé.', ''],
-  ['Missing or insufficient permissions', ''],
-  ['Accès refusé : groupe fermé', 'Accès refusé : groupe fermé'],
-  [' <b>Trop tard</b> ', 'bTrop tard/b'],
-  ['x'.repeat(300), 'x'.repeat(200)],
-  [undefined, ''],
-])('%s : « %s »', (texte, montre) => {
-  expect(nettoyerErreurServeur(texte)).toBe(montre);
 });

@@ -1,5 +1,4 @@
-// Ce que toutes les écritures d'argent partagent : ids, dates, sommes, ordre, recherche.
-import type { Membre } from '../enregistrements.ts';
+// Ce que toutes les écritures d'argent partagent : ids, dates, sommes, ordre.
 import { type DateLisible, dateLocale } from '../mois/mois.ts';
 import { lireMontant } from './montants.ts';
 
@@ -55,22 +54,4 @@ export function trierParDateEtId<T extends { date?: string; id?: string }>(
   liste: readonly T[],
 ): T[] {
   return [...liste].sort((a, b) => decroissant(a.date, b.date) || decroissant(a.id, b.id));
-}
-
-export function membreContient(
-  membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
-  recherche: string,
-): boolean {
-  const { prenom, nom, matricule, identifiant } = membre;
-  const textes = [prenom, nom, matricule, identifiant || matricule];
-  return textes.join(' ').toLowerCase().includes(recherche.trim().toLowerCase());
-}
-
-const SIMPLE_REFUS =
-  /^(accès refusé|permission[- ]denied|missing or insufficient permissions)\.?$/i;
-
-/** Ce qu'une erreur du serveur apprend à la personne ; vide quand elle ne dit que « refusé ». */
-export function nettoyerErreurServeur(texte?: string | null): string {
-  const propre = (texte ?? '').replace(/[<>]/g, '').trim();
-  return SIMPLE_REFUS.test(propre) ? '' : propre.slice(0, 200);
 }

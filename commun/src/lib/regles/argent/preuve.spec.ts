@@ -1,4 +1,4 @@
-import { dimensionsReduites, erreurImagePreuve, octetsDataUrl, tailleLisible } from './preuve.ts';
+import { dimensionsReduites, erreurImagePreuve, tailleLisible } from './preuve.ts';
 
 const PAS_UNE_IMAGE = "Choisissez une image (capture d'écran ou photo).";
 
@@ -19,14 +19,6 @@ it.each([
   [0, 600, 0, 0],
 ])('%d × %d se réduit à %d × %d', (largeur, hauteur, l, h) => {
   expect(dimensionsReduites(largeur, hauteur)).toEqual({ l, h });
-});
-
-it.each([
-  ['Wonsara', 7],
-  ['Wonsar', 6],
-  ['Wonsa', 5],
-])('compte les octets de « %s »', (texte, octets) => {
-  expect(octetsDataUrl(`data:;base64,${btoa(texte)}`)).toBe(octets);
 });
 
 it.each([

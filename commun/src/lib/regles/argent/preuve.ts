@@ -23,14 +23,6 @@ export function dimensionsReduites(largeur: number, hauteur: number): { l: numbe
   return { l: reduire(largeur), h: reduire(hauteur) };
 }
 
-/** Poids réel d'une image écrite en adresse `data:`. */
-export function octetsDataUrl(adresse: string): number {
-  const virgule = adresse.indexOf(',');
-  if (virgule < 0) return 0;
-  const remplissage = Number(adresse.endsWith('=')) + Number(adresse.endsWith('=='));
-  return Math.floor(((adresse.length - virgule - 1) * 3) / 4) - remplissage;
-}
-
 /** « 2,5 Mo », « 180 Ko » */
 export function tailleLisible(octets: number): string {
   if (octets < MO) return `${Math.max(1, Math.round(octets / 1024))} Ko`;

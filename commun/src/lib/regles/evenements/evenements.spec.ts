@@ -1,7 +1,6 @@
 import {
   badgeCourtEvenement,
   champsEvenement,
-  correspondRecherche,
   couleurBarre,
   decompteAnnonce,
   effectifEvenement,
@@ -65,12 +64,6 @@ describe('saisie', () => {
     expect(cree).toMatchObject({ montant: 500, tresorier: 'Awa', tresorierId: 'u1' });
     expect(cree.id).toMatch(/^p[0-9a-z]{12,}$/);
     expect(nouveauVersementEvenement(versement, 'Awa', 'u1').id).not.toBe(cree.id);
-  });
-
-  it('cherche tous les mots, sans accents ni casse', () => {
-    expect(correspondRecherche('Journée récréative', 'RECRE journee')).toBe(true);
-    expect(correspondRecherche('Journée récréative', 'journee x')).toBe(false);
-    expect(correspondRecherche('Journée récréative', ' ')).toBe(true);
   });
 });
 

@@ -16,7 +16,6 @@ import {
 } from '../mois/mois.ts';
 import { contributionsDe, formatNombre, lireMontant } from '../argent/montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from '../argent/moyens-paiement.ts';
-import { normaliserRecherche } from '../personnes/telephone.ts';
 
 type AvecDate = Pick<Evenement, 'date'>;
 type AvecMontant = Pick<Evenement, 'montant'>;
@@ -128,14 +127,6 @@ export function nouveauVersementEvenement(
 ): VersementEvenement {
   const { membreId, date, type } = saisie;
   return { id, membreId, montant: lireEntier(saisie.montant), date, type, tresorier, tresorierId };
-}
-
-/** Tous les mots cherchés sont dans le texte, sans égard aux accents ni à la casse. */
-export function correspondRecherche(texte: string, recherche: string): boolean {
-  const dans = normaliserRecherche(texte);
-  return normaliserRecherche(recherche)
-    .split(/\s+/)
-    .every((mot) => dans.includes(mot));
 }
 
 export function texteMontantDemande(evenement: AvecMontant): string {

@@ -1,9 +1,9 @@
 // Le message par lequel un responsable donne le matricule du groupe à ses membres.
 import { lienAcces } from '../acces/acces.ts';
-import { lienWhatsapp } from '../messages/destinataires.ts';
 import type { Groupe } from '../enregistrements.ts';
 import { rendrePartageGroupe } from '../messages/messages-auto.ts';
 import { CLE_PARTAGE_GROUPE } from '../messages/modeles.ts';
+import { lienWhatsapp } from '../messages/lien-whatsapp.ts';
 
 type Partage = Pick<Groupe, 'nom' | 'code' | 'messagesAuto'>;
 

@@ -3,7 +3,6 @@ import {
   destinataireDuModele,
   destinatairesRappel,
   initialesWa,
-  lienWhatsapp,
   modeleDuDestinataire,
   optionsDestinataires,
   valeursModele,
@@ -114,12 +113,6 @@ it('accorde le choix au modèle, et le modèle au choix', () => {
   expect(modeleDuDestinataire('c:c1', 'retard')).toBe('commission');
   expect(modeleDuDestinataire('sans-carte', 'evenement')).toBe('carte');
   expect(modeleDuDestinataire('tous', 'commission')).toBe('evenement');
-});
-
-it('écrit un lien même si le texte a été coupé au milieu d’un émoji', () => {
-  expect(lienWhatsapp('221770000000', 'Merci & à bientôt 🎉'.slice(0, -1))).toBe(
-    'https://wa.me/221770000000?text=Merci%20%26%20%C3%A0%20bient%C3%B4t%20',
-  );
 });
 
 it.each([

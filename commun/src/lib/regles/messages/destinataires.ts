@@ -14,8 +14,6 @@ import {
   statutCotisation,
 } from '../personnes/statuts.ts';
 
-export { correspondRecherche as contientMots } from '../evenements/evenements.ts';
-
 /** Ce que le type du groupe ouvre ; une fonction absente est ouverte. */
 export type FonctionsMessages = Readonly<
   Partial<Record<'carteMembre' | 'evenements' | 'commissions', boolean>>
@@ -182,10 +180,4 @@ export function initialesWa({ prenom, nom }: Pick<Membre, 'prenom' | 'nom'>): st
   const noms = [prenom, nom].map((texte) => [...(texte ?? '').trim()]).filter((n) => n.length);
   const lettres = noms.length === 2 ? noms.map(([initiale]) => initiale) : noms[0]?.slice(0, 2);
   return lettres?.join('').toUpperCase() || '?';
-}
-
-/** `numero` : les chiffres, indicatif compris. */
-export function lienWhatsapp(numero: string, texte: string): string {
-  // Une moitié d'émoji, laissée par un texte coupé, ferait échouer l'encodage.
-  return `https://wa.me/${numero}?text=${encodeURIComponent(texte.replace(/\p{Cs}/gu, ''))}`;
 }

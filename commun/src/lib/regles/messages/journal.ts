@@ -2,7 +2,7 @@
 import { lireMoment, moisCle } from '../mois/dates-fr.ts';
 import type { LigneJournal } from '../enregistrements.ts';
 import { MOIS } from '../mois/mois.ts';
-import { normaliserRecherche } from '../personnes/telephone.ts';
+import { normaliserRecherche } from '../textes/recherche.ts';
 
 export type TypeJournal = 'ajout' | 'suppression' | 'validation' | 'notification' | 'modification';
 

@@ -1,7 +1,7 @@
 // Identifiants de connexion, matricules et adresses d'un membre.
 import type { Membre } from '../enregistrements.ts';
 import { DOMAINE_INTERNE } from '../produit.ts';
-import { normaliserRecherche } from './telephone.ts';
+import { normaliserRecherche } from '../textes/recherche.ts';
 
 type Identite = Partial<Pick<Membre, 'id' | 'identifiant' | 'matricule' | 'adminId' | 'admin'>>;
 type TexteLu = string | number | null | undefined;

@@ -19,8 +19,8 @@ import {
   lireTelephone,
   longueurMaxNationale,
   longueurNationale,
-  normaliserRecherche,
 } from './telephone.ts';
+import { normaliserRecherche } from '../textes/recherche.ts';
 
 export * from './colonnes-import.ts';
 

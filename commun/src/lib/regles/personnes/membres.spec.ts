@@ -12,6 +12,7 @@ import {
   moisPayesAnnee,
   texteAnciennete,
   trierMembres,
+  membreContient,
 } from './membres.ts';
 
 describe('recherche', () => {
@@ -169,4 +170,16 @@ describe('mois', () => {
   ])('retard, $cas : $retard', ({ membre, retard }) => {
     expect(moisEnRetard(membre, payes, 2026, groupe, le)).toBe(retard);
   });
+});
+
+it('cherche un membre par un morceau de son nom ou de ses numéros', () => {
+  const awa = { prenom: 'Awa', nom: 'Diop', matricule: 'M12' };
+  const trouve = (texte: string) => membreContient(awa, texte);
+  expect(['', ' WA DI', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ]);
 });

@@ -5,7 +5,8 @@ import { MOIS, debutAnneeDe, exerciceCourant } from '../mois/mois.ts';
 import { lireMontant } from '../argent/montants.ts';
 import { nomComplet } from './noms.ts';
 import { moisImpayes, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
-import { normaliserRecherche, numeroComplet } from './telephone.ts';
+import { numeroComplet } from './telephone.ts';
+import { normaliserRecherche } from '../textes/recherche.ts';
 
 type Cotisations = readonly Cotisation[];
 type TexteLu = string | number | null | undefined;
@@ -29,6 +30,16 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
     [prenom, nom, matricule, identifiant].map((t) => t ?? '').join(' '),
   );
   return cherche.split(/\s+/).every((mot) => texte.includes(mot) || parTel(mot));
+}
+
+/** Le texte tel quel, dans le nom ou un numéro du membre. */
+export function membreContient(
+  membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
+  recherche: string,
+): boolean {
+  const { prenom, nom, matricule, identifiant } = membre;
+  const textes = [prenom, nom, matricule, identifiant || matricule];
+  return textes.join(' ').toLowerCase().includes(recherche.trim().toLowerCase());
 }
 
 const ordreNaturel = new Intl.Collator('fr', { numeric: true, sensitivity: 'base' });

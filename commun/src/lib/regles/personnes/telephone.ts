@@ -1,6 +1,7 @@
 import type { Groupe, Membre } from '../enregistrements.ts';
 import { parentDe } from './lies.ts';
 import { PAYS, type Pays } from './pays.ts';
+import { normaliserRecherche } from '../textes/recherche.ts';
 
 export const INDICATIF_DEFAUT = '221';
 
@@ -278,13 +279,4 @@ export function chercherPays(
 
 export function deviseDe(groupe: Pick<Groupe, 'devise'> | null | undefined, code: string): string {
   return groupe?.devise || (DEVISES_PAR_INDICATIF.get(chiffres(code)) ?? 'FCFA');
-}
-
-/** Texte comparable : sans accents, en minuscules, sans blancs autour. */
-export function normaliserRecherche(texte: TexteLu): string {
-  return String(texte ?? '')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .trim();
 }
