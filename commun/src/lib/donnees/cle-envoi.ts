@@ -1,28 +1,29 @@
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { cyrb53 } from '@commun/regles/hachage';
+import { enErreurApi } from './erreur-api';
 
 /**
  * Les clés des envois dont on ne sait pas encore s'ils ont réussi. Un nouvel essai de la même saisie
- * garde la même clé, et le serveur ne la traite qu'une fois ; après un succès, elle en reçoit une neuve.
+ * garde la même clé, et le serveur ne la traite qu'une fois ; après sa réponse, elle en reçoit une neuve.
  */
 export class CleEnvoi {
   private readonly cles = new Map<string, string>();
 
-  /** La clé de cette saisie, écrite comme un texte. */
-  pour(saisie: string): string {
-    const cle = this.cles.get(empreinte(saisie)) ?? idAleatoire();
-    this.garder(saisie, cle);
-    return cle;
-  }
-
-  /** La réponse de cet envoi s'est perdue : le prochain essai reprendra sa clé. */
-  garder(saisie: string, cle: string): void {
-    this.cles.set(empreinte(saisie), cle);
-  }
-
-  /** Cet envoi a reçu sa réponse. */
-  repondu(saisie: string): void {
-    this.cles.delete(empreinte(saisie));
+  /** Envoie cette saisie, écrite comme un texte, avec sa clé. */
+  async envoyer<T>(saisie: string, envoi: (envoiId: string) => Promise<T>): Promise<T> {
+    // Une saisie peut porter un mot de passe : seule son empreinte reste en mémoire.
+    const empreinte = `${cyrb53(saisie)}-${cyrb53(saisie, 1)}`;
+    const envoiId = this.cles.get(empreinte) ?? idAleatoire();
+    this.cles.set(empreinte, envoiId);
+    try {
+      const recu = await envoi(envoiId);
+      this.cles.delete(empreinte);
+      return recu;
+    } catch (cause) {
+      if (aRefuse(cause)) this.cles.delete(empreinte);
+      else this.cles.set(empreinte, envoiId);
+      throw cause;
+    }
   }
 
   /** Ce qui vient de changer permet de refaire la même chose exprès. */
@@ -31,5 +32,8 @@ export class CleEnvoi {
   }
 }
 
-/** Une saisie peut porter un mot de passe : seule son empreinte reste en mémoire. */
-const empreinte = (saisie: string): string => `${cyrb53(saisie)}-${cyrb53(saisie, 1)}`;
+/** Le serveur lui-même a refusé : rien n'est fait. Un relais en panne, lui, ne dit pas ce qu'il en est. */
+function aRefuse(cause: unknown): boolean {
+  const { code, statut } = enErreurApi(cause);
+  return statut >= 400 && statut < 500 && code !== 'erreur';
+}

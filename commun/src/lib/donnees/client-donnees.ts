@@ -13,6 +13,7 @@ import type {
 } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
 import { motifRevocation } from '@commun/regles/acces/motifs-session';
+import { CleEnvoi } from './cle-envoi';
 import { Compte } from './compte';
 import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';
@@ -86,6 +87,7 @@ export class ClientDonnees {
     ecrire: (ops) => this.ecrire(ops),
     suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
   });
+  private readonly cleMdp = new CleEnvoi();
   private readonly ecoutes = new Ecoutes(
     (spec, sur, err) => this.abonner(spec, sur, err),
     () => this.compte.actuelle?.uid ?? null,
@@ -170,11 +172,13 @@ export class ClientDonnees {
     const session = this.compte.actuelle;
     if (!session) throw new ErreurApi('auth/argument-error', 'Session requise');
     const { uid, role } = session;
-    const { jeton } = await this.appel<{ jeton?: string }>(
-      'POST',
-      '/api/auth/mdp',
-      { actuel, nouveau },
-      { garderSession: true },
+    const { jeton } = await this.cleMdp.envoyer(JSON.stringify([uid, actuel, nouveau]), (envoiId) =>
+      this.appel<{ jeton?: string }>(
+        'POST',
+        '/api/auth/mdp',
+        { actuel, nouveau, envoiId },
+        { garderSession: true },
+      ),
     );
     if (jeton && this.compte.actuelle?.uid === uid) this.compte.completer({ jeton });
     const data = { mdpMajLe: Date.now(), mdpProvisoire: false };

@@ -3,7 +3,6 @@ import type { Changement, Consultation, Envoi, NomFonction, Retour } from '@comm
 import { CleEnvoi } from './cle-envoi';
 import { ClientDonnees } from './client-donnees';
 import type { OptionsAppel } from './compte';
-import { enErreurApi } from './erreur-api';
 
 /**
  * La porte des fonctions du serveur : leurs actions se déclarent dans `regles/actions.ts`. Celles qui
@@ -25,18 +24,11 @@ export class FonctionsServeur {
   ): Promise<Retour<F, A>> {
     const corps = corpsDe(action, donnees);
     const saisie = JSON.stringify([this.k.session()?.uid, corps]);
-    const cles = this.clesDe(fonction, action);
-    const envoiId = cles.pour(saisie);
-    try {
-      const recu = await this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options);
-      cles.repondu(saisie);
-      this.oublierAutres(fonction, action);
-      return recu;
-    } catch (cause) {
-      if (aRepondu(cause)) cles.repondu(saisie);
-      else cles.garder(saisie, envoiId);
-      throw cause;
-    }
+    const recu = await this.clesDe(fonction, action).envoyer(saisie, (envoiId) =>
+      this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options),
+    );
+    this.oublierAutres(fonction, action);
+    return recu;
   }
 
   /** Demande ce qui ne change rien. */
@@ -68,9 +60,3 @@ export class FonctionsServeur {
 
 /** Sans nom d'action, la fonction n'en a qu'une. */
 const corpsDe = (action: string, donnees: object) => ({ ...(action && { action }), ...donnees });
-
-/** Le serveur lui-même a refusé : rien n'est fait. Un relais en panne, lui, ne dit pas ce qu'il en est. */
-function aRepondu(cause: unknown): boolean {
-  const { code, statut } = enErreurApi(cause);
-  return statut >= 400 && statut < 500 && code !== 'erreur';
-}

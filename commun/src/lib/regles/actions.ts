@@ -1,5 +1,5 @@
 /**
- * Tout ce que l'application demande aux fonctions du serveur. Déclarer une action ici suffit :
+ * Tout ce que l'application demande aux fonctions du serveur. Déclarer une action suffit :
  *
  *   // regles/argent/actions.ts — par action : ce qui s'envoie, ce qui revient
  *   export interface ActionsRecu {
@@ -14,8 +14,29 @@
  *   const { numero } = await this.serveur.agir('recu', 'creer', { cotisationIds });
  *   const { statut } = await this.serveur.lire('recu', 'etat', { recuId });
  */
+import type {
+  ActionsCodeVerrou,
+  ActionsCompteSuppression,
+  ActionsMdpOublie,
+} from './acces/actions.ts';
+import type { DemandeInscription } from './acces/inscription.ts';
+import type {
+  ActionsGroupeSecrets,
+  ActionsPaiement,
+  ActionsPaiementGroupe,
+  ActionsRecu,
+} from './argent/actions.ts';
+import type {
+  ActionsAdhesion,
+  ActionsEspace,
+  ActionsGestion,
+  ActionsGroupeSuppression,
+} from './groupe/actions.ts';
+import type { ActionsNotifierRappel, ActionsWhatsapp } from './messages/actions.ts';
+import type { ActionsCarteVisite, ActionsCompte, ActionsCoordonnees } from './personnes/actions.ts';
 import type { ActionsPret } from './prets/actions.ts';
 import type { ActionsTontine } from './tontine/actions.ts';
+import type { ActionsTuvo } from './tuvo/actions.ts';
 
 /** Une fiche sans champ : rien à envoyer, ou rien à lire dans la réponse. */
 export type Rien = Record<never, never>;
@@ -24,8 +45,27 @@ export type Rien = Record<never, never>;
 export type Lecture<Envoi, Reponse> = [Envoi, Reponse, 'lecture'];
 
 export interface Actions {
+  adhesion: ActionsAdhesion;
+  'carte-visite': ActionsCarteVisite;
+  'code-verrou': ActionsCodeVerrou;
+  compte: ActionsCompte;
+  'compte-suppression': ActionsCompteSuppression;
+  coordonnees: ActionsCoordonnees;
+  espace: ActionsEspace;
+  gestion: ActionsGestion;
+  'groupe-secrets': ActionsGroupeSecrets;
+  'groupe-suppression': ActionsGroupeSuppression;
+  /** Une seule action : elle n'a pas de nom. */
+  inscription: { '': [DemandeInscription, { code?: string; identifiant?: string }] };
+  'mdp-oublie': ActionsMdpOublie;
+  'notifier-rappel': ActionsNotifierRappel;
+  paiement: ActionsPaiement;
+  'paiement-groupe': ActionsPaiementGroupe;
   pret: ActionsPret;
+  recu: ActionsRecu;
   tontine: ActionsTontine;
+  'tuvo-ia': ActionsTuvo;
+  whatsapp: ActionsWhatsapp;
 }
 
 export type NomFonction = keyof Actions;

@@ -1,0 +1,105 @@
+// Ce que l'application demande aux fonctions du serveur qui touchent à l'argent, et ce qu'elle en lit.
+import type { Lecture, Rien } from '../actions.ts';
+
+interface DuPaiement {
+  paiementId: string;
+}
+
+/** Où payer ; sans `attente`, toute l'application va à `url`. */
+export interface PaiementOuvert {
+  attente?: boolean;
+  paiementId?: string;
+  url?: string;
+  montant?: number;
+  wave?: { titulaire?: string; numero?: string };
+  om?: { titulaire?: string; numero?: string };
+}
+
+/** Les paiements en ligne d'un membre ; le serveur calcule les montants. */
+export interface ActionsPaiement {
+  cotisation: [{ groupeId: string; annee: number; mois: string[]; moyen: string }, PaiementOuvert];
+  evenement: [
+    { groupeId: string; evenementId: string; montant: number; moyen: string },
+    PaiementOuvert,
+  ];
+  /** `mois` : AAAA-MM. */
+  tontine: [{ groupeId: string; tontineId: string; mois: string[]; moyen: string }, PaiementOuvert];
+  /** `image` : une adresse « data: » ; `jeton` : pour qui n'a pas de session. */
+  preuve: [DuPaiement & { image: string; jeton?: string }, { le?: number | null }];
+  capturer: [DuPaiement & { commande: string }, Rien];
+}
+
+/** Les paiements que les responsables vérifient. */
+export interface ActionsPaiementGroupe {
+  vu: [{ paiementIds: string[] }, { ok?: boolean; n?: number }];
+  valider: [DuPaiement & { motif: string }, { message?: string }];
+  refuser: [DuPaiement & { motif: string }, { message?: string }];
+}
+
+export interface ActionsRecu {
+  creer: [
+    { groupeId: string; membreId: string; cotisationIds: string[] },
+    { id: string; numero: number; total: number },
+  ];
+  decider: [{ recuId: string; decision: 'annule' | 'maintenu' }, Rien];
+  repondre: [{ recuId: string; reponse: 'confirme' | 'conteste'; motif: string }, Rien];
+}
+
+export interface CompteWave {
+  lien: string;
+  numero: string;
+  titulaire: string;
+  plafond: number;
+  actif: boolean;
+}
+
+export interface CompteOm {
+  actif: boolean;
+  numero: string;
+  titulaire: string;
+  lien: string;
+}
+
+interface FournisseurRegle {
+  configure: boolean;
+  /** Ce qui reste lisible de la clé. */
+  cle: string;
+  env: string;
+}
+
+/** Les comptes qui encaissent ; aucune clé ne revient du serveur. */
+export interface ActionsGroupeSecrets {
+  lire: Lecture<
+    { groupeId: string },
+    {
+      paiementEnLigne?: Record<string, unknown>;
+      waves?: (CompteWave & { id: string })[];
+      wavesRecus?: Record<string, number>;
+      om?: CompteOm | null;
+      paytech?: FournisseurRegle;
+      paypal?: FournisseurRegle & { webhook?: string };
+      ipn?: string;
+      webhookPaypal?: string;
+      autorises?: Partial<Record<'wave' | 'om' | 'paytech' | 'paypal', boolean>>;
+    }
+  >;
+  /** Une clé vide garde celle du serveur. */
+  enregistrer: [
+    {
+      groupeId: string;
+      actif: boolean;
+      moyens: string[];
+      waves: CompteWave[];
+      virement: Record<string, unknown>;
+      om: CompteOm | null;
+      paytech?: { apiKey: string; apiSecret: string; env: string };
+      paypal?: { clientId: string; secret: string; env: string; webhookId: string };
+      mdp?: string;
+    },
+    { actif: boolean; moyens: string[] },
+  ];
+  tester: Lecture<
+    { groupeId: string; fournisseur: 'paytech' | 'paypal'; cles: Record<string, string> },
+    { ok: boolean; message?: string; erreur?: string }
+  >;
+}
