@@ -2,6 +2,10 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
+import {
+  APPAREIL_DECONNECTE,
+  CODE_APPAREIL_DECONNECTE,
+} from '../commun/src/lib/regles/acces/appareils.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
@@ -197,7 +201,7 @@ export class Comptes {
     if (compte?.etat !== 'actif') {
       throw new Refus(401, 'auth/user-not-found', 'Ce compte a été supprimé');
     }
-    if (!this.#ouverte(uid, s)) throw revoque();
+    if (!this.#ouverte(uid, s)) throw this.#appareilDeconnecte(s) ?? revoque();
     return new Appelant(this.#magasin, identite);
   }
 
@@ -207,6 +211,14 @@ export class Comptes {
       .get(s, uid);
     if (!connexion) return false;
     return connexion['revoqueeLe'] === null || (this.#sursis.get(s) ?? 0) > performance.now();
+  }
+
+  /** L'application était fermée quand un autre appareil l'a déconnectée : elle l'apprend ici. */
+  #appareilDeconnecte(s: string): Refus | null {
+    const ligne = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s);
+    const fiche = ligne && this.#magasin.champs('sessions', String(ligne['sid']));
+    if (fiche?.['revoquee'] !== true || (fiche['motif'] ?? 'appareil') !== 'appareil') return null;
+    return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
   }
 
   /** Ferme des connexions pour de bon, et prévient leurs flux. */

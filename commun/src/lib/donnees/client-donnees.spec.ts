@@ -285,6 +285,57 @@ describe('ClientDonnees', () => {
     });
   });
 
+  describe('une fiche qui se crée pendant que le compte change', () => {
+    const fiches = () =>
+      serveur.ecritures.filter((op) => op.collection === 'sessions' && op.type === 'set');
+
+    it('ne déconnecte pas l’appareil qui vient de changer son mot de passe', async () => {
+      serveur.reponses['bd/ecrire'] = () => [500, {}];
+      const w = await ouvrir();
+      await suites();
+      expect(w.session()?.sid).toBeUndefined();
+      delete serveur.reponses['bd/ecrire'];
+      serveur.reponses['auth/mdp'] = () => [200, { jeton: 'neuf' }];
+      serveur.reponses['bd/requete'] = async () => {
+        await passer(50);
+        return [200, { docs: [doc('ailleurs'), ...fiches().map((op) => doc(op.id))] }];
+      };
+      const change = w.changerMonMdp('bon', 'n');
+      await suites();
+      await passer(50);
+      await change;
+      const revoquees = serveur.ecritures.filter((op) => op.data?.['revoquee'] === true);
+      const ids = revoquees.map((op) => op.id);
+      expect(ids).toContain('ailleurs');
+      expect(w.session()?.sid).toBe(fiches().at(-1)?.id);
+      expect(ids).not.toContain(w.session()?.sid);
+    });
+
+    it('se retire quand la connexion est annulée, avant que le jeton soit rendu', async () => {
+      let ecrite = () => undefined as void;
+      serveur.reponses['bd/ecrire'] = () =>
+        new Promise((repondre) => (ecrite = () => repondre([200, {}])));
+      const w = await ouvrir();
+      await suites();
+      const { id } = fiches()[0]!;
+      const depart = w.deconnexion();
+      await passer();
+      delete serveur.reponses['bd/ecrire'];
+      ecrite();
+      await depart;
+      expect(serveur.ecritures.at(-1)).toMatchObject({ id, type: 'delete', jeton: 'j-awa' });
+      expect(serveur.chemins().slice(-2)).toEqual(['bd/ecrire', 'auth/deconnexion']);
+    });
+  });
+
+  it('déconnecté pendant que l’application était fermée, l’appareil dit pourquoi', async () => {
+    localStorage.setItem('dunevarosi_code_rapide', '{"awa":{"h":"x"},"ibra":{"h":"y"}}');
+    serveur.reponses['auth/moi'] = () => [401, { code: 'appareil-deconnecte' }];
+    const w = await ouvrir({ ...AWA, sid: 's1' });
+    expect(w.finDeSession()).toBe('Cet appareil a été déconnecté de votre compte');
+    expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
+  });
+
   it('dit pourquoi le serveur a fermé la session, si le renouvellement est refusé', async () => {
     const w = await ouvrir({ ...AWA, sid: 's1' });
     FausseSource.derniere.emettre('erreur', {

@@ -58,6 +58,7 @@ export class ClientDonnees {
     adresse: (chemin) => this.url(chemin),
     noterReseau: (joint) => this.reseau.noter(joint),
     idAppareil,
+    appareilDeconnecte: (session) => this.appareil.deconnecter(session),
     lacherAppareil: () => this.appareil.arreter(),
     oublierCopie: (uid) => void this.lectures.memoire.effacer(uid),
     fermerFlux: () => {
@@ -184,7 +185,8 @@ export class ClientDonnees {
     const data = { mdpMajLe: Date.now(), mdpProvisoire: false };
     const collection = role === 'admin' ? 'admins' : 'members';
     await this.ecrire([{ collection, id: uid, type: 'update', data }]).catch(() => undefined);
-    await this.revoquerSessions(uid, 'mdp', this.compte.actuelle?.sid);
+    // Une fiche manquante se refait pendant ce temps : la sienne se reconnaît à la fin seulement.
+    await this.appareil.revoquerToutes(uid, 'mdp', (sid) => this.appareil.estIci(sid));
   }
 
   /** Retient la fin de la session, le temps que le serveur en donne une autre ; relâcher l'applique. */
@@ -297,7 +299,7 @@ export class ClientDonnees {
   }
 
   revoquerSessions(uid: string, motif: string, sauf?: string | null): Promise<void> {
-    return this.appareil.revoquerToutes(uid, motif, sauf ?? null);
+    return this.appareil.revoquerToutes(uid, motif, (sid) => sid === sauf);
   }
 
   private noterFermeture(): void {

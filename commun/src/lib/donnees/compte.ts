@@ -1,4 +1,5 @@
 import { computed, signal, untracked } from '@angular/core';
+import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import { CODES_SESSION_FINIE, ErreurApi, SESSION_FERMEE, enErreurApi } from './erreur-api';
 import {
@@ -34,6 +35,8 @@ export interface EntourageCompte {
   adresse(chemin: string): string;
   noterReseau(joint: boolean): void;
   idAppareil(): string;
+  /** Le serveur refuse cette session parce que son appareil a été déconnecté. */
+  appareilDeconnecte(session: Session): void;
   /** Ne plus suivre la fiche de cet appareil. */
   lacherAppareil(): void;
   oublierCopie(uid: string): void;
@@ -81,7 +84,8 @@ export class Compte {
       const refuse = CODES_SESSION_FINIE.includes(code) || (statut === 401 && !garderSession);
       // Le refus d'un ancien jeton ne ferme pas la session qui l'a remplacé.
       if (refuse && session && this.actuelle?.jeton === session.jeton) {
-        this.terminer(SESSION_FERMEE);
+        if (code === CODE_APPAREIL_DECONNECTE) this.autour.appareilDeconnecte(session);
+        else this.terminer(SESSION_FERMEE);
       }
       throw cause;
     }
@@ -226,7 +230,8 @@ export class Compte {
     await this.supprimerFiche(session);
   }
 
-  private async supprimerFiche(session: Session): Promise<void> {
+  /** Retire la fiche d'un appareil, avec les droits de la session qui part. */
+  async supprimerFiche(session: Session): Promise<void> {
     if (!session.sid) return;
     const ops = [{ collection: 'sessions', id: session.sid, type: 'delete' }];
     await this.enPartant(session, '/api/bd/ecrire', { ops });

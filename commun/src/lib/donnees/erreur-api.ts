@@ -1,3 +1,5 @@
+import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
+
 /** L'erreur de tout appel ou écoute du serveur ; `message` est en français et se montre tel quel. */
 export class ErreurApi extends Error {
   override readonly name = 'ErreurApi';
@@ -21,6 +23,7 @@ export const CODES_SESSION_FINIE: readonly string[] = [
   'auth/id-token-expired',
   'auth/user-disabled',
   'auth/user-not-found',
+  CODE_APPAREIL_DECONNECTE,
 ];
 
 const CODES_PASSAGERS = ['reseau', 'erreur', 'unavailable', 'not-found', 'aborted'];

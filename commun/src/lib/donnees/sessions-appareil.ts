@@ -1,5 +1,6 @@
 import {
   ACTIVITE_MS,
+  APPAREIL_DECONNECTE,
   decrireAppareil,
   fichesARanger,
   type FicheAppareil,
@@ -23,7 +24,6 @@ import { ecrireCle, lireCle } from './stockage';
 import { versB64u } from '@commun/regles/textes/base64';
 
 const CLE_APPAREIL = 'dunevarosi_appareil';
-const APPAREIL_DECONNECTE = 'Cet appareil a été déconnecté de votre compte';
 const ENTRE_DEUX_RETOURS_MS = 120_000;
 const MARQUE_RECENTE_MS = 60_000;
 const SUPPRESSIONS_MAX = 200;
@@ -67,6 +67,8 @@ export function estInstallee(): boolean {
 export class SessionsAppareil {
   private suivi: { sid: string; arreter: () => void } | null = null;
   private ouverture = false;
+  /** La dernière fiche créée ici, même si son compte ne la connaît pas encore. */
+  private creation: { sid: string; faite: Promise<unknown> } | null = null;
   private dernierVu = 0;
   private _signature: Promise<SignatureComplete> | undefined;
   private readonly compte: Compte;
@@ -75,6 +77,8 @@ export class SessionsAppareil {
   constructor(compte: Compte, documents: AccesDocuments) {
     this.compte = compte;
     this.documents = documents;
+    // Partir pendant que la fiche se crée : elle se retire avant que le jeton soit rendu.
+    compte.menages.add(() => this.creation?.faite);
   }
 
   /** À appeler à chaque changement de session. */
@@ -141,21 +145,29 @@ export class SessionsAppareil {
     });
   }
 
-  /** Déconnecte les autres appareils d'un compte ; un échec n'arrête pas les suivants. */
-  async revoquerToutes(uid: string, motif: string, sauf: string | null): Promise<void> {
+  /** Déconnecte les appareils d'un compte, sauf ceux-là ; un échec n'arrête pas les suivants. */
+  async revoquerToutes(uid: string, motif: string, sauf: (sid: string) => boolean): Promise<void> {
     const fiches = await this.fichesDe(uid).catch(() => []);
-    const autres = fiches.filter((x) => !x.revoquee && x.id !== sauf);
+    const autres = fiches.filter((x) => !x.revoquee && !sauf(x.id));
     await Promise.allSettled(autres.map((x) => this.revoquer(x.id, motif)));
+  }
+
+  /** Cette fiche est celle de l'appareil qui est ici. */
+  estIci(sid: string): boolean {
+    return sid === this.compte.actuelle?.sid || sid === this.creation?.sid;
+  }
+
+  /** Le compte a déconnecté cet appareil : il ne s'ouvre plus d'un doigt ni d'un code court. */
+  deconnecter({ uid }: Session): void {
+    oublierDeverrouillage(uid);
+    this.compte.terminer(APPAREIL_DECONNECTE);
   }
 
   private surFiche(sid: string, doc: DocumentBrut): void {
     const session = this.compte.actuelle;
     if (session?.sid !== sid) return;
     if (!doc.exists) void this.ouvrir(true);
-    else if (doc.data['revoquee'] === true) {
-      oublierDeverrouillage(session.uid);
-      this.compte.terminer(APPAREIL_DECONNECTE);
-    }
+    else if (doc.data['revoquee'] === true) this.deconnecter(session);
   }
 
   /** Crée la fiche de cet appareil ; `remplacer` : l'ancienne vient d'être supprimée. */
@@ -164,7 +176,7 @@ export class SessionsAppareil {
     if (this.ouverture || !session || (session.sid && !remplacer)) return;
     this.ouverture = true;
     try {
-      await this.creerFiche(session.uid, remplacer);
+      await this.creerFiche(session, remplacer);
     } catch {
       // L'application se passe de la fiche ; le prochain changement de session la retentera.
     } finally {
@@ -174,7 +186,8 @@ export class SessionsAppareil {
     if (this.compte.actuelle?.uid !== session.uid) void this.ouvrir();
   }
 
-  private async creerFiche(uid: string, remplacer: boolean): Promise<void> {
+  private async creerFiche(session: Session, remplacer: boolean): Promise<void> {
+    const { uid } = session;
     const sid = `s${Date.now().toString(36)}${Math.random().toString(36).slice(2, 10)}`;
     const garde = sessionGardee();
     const signature = await this.signature();
@@ -186,15 +199,26 @@ export class SessionsAppareil {
       creeLe: HEURE_SERVEUR,
       vuLe: HEURE_SERVEUR,
     };
-    await this.documents.ecrire([
-      { collection: 'sessions', id: sid, type: 'set', creer: true, data },
-    ]);
+    const faite = this.ecrireFiche({ ...session, sid }, data);
+    this.creation = { sid, faite: faite.catch(() => undefined) };
+    await faite;
     if (this.compte.actuelle?.uid !== uid) return;
     this.dernierVu = Date.now();
     this.compte.completer({ sid });
     // Le choix de garder la session a pu être fait pendant la création.
     if (sessionGardee() !== garde) this.maj(sid, { garde: !garde }).catch(() => undefined);
     await this.situer(sid);
+  }
+
+  /** Le compte a pu partir entre-temps : sa fiche compterait un appareil qui n'existe pas. */
+  private async ecrireFiche(session: Session & { sid: string }, data: Champs): Promise<void> {
+    try {
+      await this.documents.ecrire([
+        { collection: 'sessions', id: session.sid, type: 'set', creer: true, data },
+      ]);
+    } finally {
+      if (this.compte.actuelle?.uid !== session.uid) await this.compte.supprimerFiche(session);
+    }
   }
 
   private async situer(sid: string): Promise<void> {
@@ -218,7 +242,6 @@ export class SessionsAppareil {
   }
 }
 
-/** Un appareil déconnecté ne s'ouvre plus d'un doigt ni d'un code court. */
 function oublierDeverrouillage(uid: string): void {
   for (const cle of [CLES_VERROU.bio, CLES_VERROU.code]) {
     ecrireCle(cle, JSON.stringify(avecEntree(lireTable(lireCle(cle)), uid, null)));

@@ -56,6 +56,10 @@ export interface GroupeAppareil {
 const MINUTE = 60_000;
 const JOUR = 24 * 60 * MINUTE;
 
+/** Un jeton refusé parce qu'un autre appareil du compte a déconnecté celui-ci. */
+export const CODE_APPAREIL_DECONNECTE = 'appareil-deconnecte';
+export const APPAREIL_DECONNECTE = 'Cet appareil a été déconnecté de votre compte';
+
 export const MAX_APPAREILS = 2;
 export const SESSION_ACTIVE_MS = 30 * MINUTE;
 export const SESSION_GARDEE_MS = 30 * JOUR;
