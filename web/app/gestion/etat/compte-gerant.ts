@@ -1,7 +1,9 @@
-import { computed, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
+import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import type { Session } from '@commun/donnees/session';
 
+const NOUVEL_ESSAI_MS = 10_000;
 const SANS_SESSION: Session = { jeton: '', uid: '', role: 'membre', groupeId: '' };
 
 /** La personne qui gère, et ce que son rôle lui permet. */
@@ -31,15 +33,30 @@ export class CompteGerant {
     return `${prenom} ${nom}`.trim();
   });
 
+  /** Sans profil, un administrateur ne tient aucun groupe : voici pourquoi il manque. */
+  readonly erreur = signal<ErreurApi | null>(null);
+
+  private essai: ReturnType<typeof setTimeout> | undefined;
+
   constructor() {
-    this.k.moi().then(
-      ({ profil }) => this._profil.set(profil ?? {}),
-      // Sans profil, un administrateur ne tient aucun groupe ; les autres gardent celui de la session.
-      () => this._profil.set({}),
-    );
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.essai));
+    void this.charger();
   }
 
   nomTresorier(): string {
     return this.nom() || 'Administrateur';
+  }
+
+  private async charger(): Promise<void> {
+    try {
+      const { profil } = await this.k.moi();
+      this._profil.set(profil ?? {});
+      this.erreur.set(null);
+    } catch (cause) {
+      // Les autres rôles gardent le groupe de la session.
+      this._profil.set({});
+      if (this.estAdmin) this.erreur.set(enErreurApi(cause));
+      this.essai = setTimeout(() => void this.charger(), NOUVEL_ESSAI_MS);
+    }
   }
 }

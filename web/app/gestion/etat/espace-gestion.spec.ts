@@ -127,6 +127,22 @@ describe('le groupe ouvert', () => {
     expect(g.erreur()?.message).toBe('Non');
   });
 
+  it('redemande le profil dont la réponse s’est perdue : sans lui, aucun groupe', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    try {
+      const perdue = new ErreurApi('reseau', 'Pas de connexion internet');
+      vi.spyOn(ClientDonnees.prototype, 'moi').mockRejectedValueOnce(perdue);
+      const g = await ouvrir('admin', { clientUid: 'c' });
+      expect([g.groupe(), g.erreur()?.code]).toEqual([null, 'reseau']);
+      await vi.advanceTimersByTimeAsync(10_000);
+      TestBed.tick();
+      repondre('groupes', [groupes[1]!]);
+      expect([g.groupeId(), g.erreur()]).toEqual(['a', null]);
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+
   it('sans groupe, tout est vide et prêt', async () => {
     const g = await ouvrir('admin');
     expect([g.groupe(), g.membres(), g.cotisations(), g.pret()]).toEqual([null, [], [], true]);

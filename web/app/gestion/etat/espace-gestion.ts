@@ -7,7 +7,7 @@
  *              debutAnnee, anCot, moisLibres, modesPaiement, groupeTextes
  *   Ses listes membres, membresTous, cotisations, depenses, evenements, entrees, commissions, envois,
  *              journal (après demanderJournal()) : `undefined` avant la réponse ; `pret`, `erreur`
- *              listes.cotisations… : les mêmes avec leur `erreur`, à donner à un écran ou à une somme
+ *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
  *              parGroupe('collection') : une liste que cette page est seule à suivre
  *   L'argent   paiementsAValider, wavesSuivis, decidePaiementWave() ; recusParId, recusContestes
  *   Écrire     ecrire(), appel() ; puis journaliser(), notifierMembre(), notifierResponsables()
@@ -103,9 +103,9 @@ export class EspaceGestion implements SourceRecus {
   readonly pret = this.listes.pret;
   readonly erreur = this.listes.erreur;
   /** Toutes les fiches du groupe, parties et désactivées comprises. */
-  readonly membresTous = this.listes.fiches.docs;
+  readonly membresTous = this.listes.membresTous.docs;
   /** Les membres actifs, et les administrateurs du groupe. */
-  readonly membres = this.listes.membres;
+  readonly membres = this.listes.membres.docs;
   readonly cotisations = this.listes.cotisations.docs;
   readonly depenses = this.listes.depenses.docs;
   readonly evenements = this.listes.evenements.docs;

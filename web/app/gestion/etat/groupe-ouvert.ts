@@ -47,7 +47,7 @@ export class GroupeOuvert {
       parNom.compare(a.nom ?? '', b.nom ?? ''),
     );
   });
-  readonly erreur = this.duCompte.erreur;
+  readonly erreur = computed(() => this.compte.erreur() ?? this.duCompte.erreur());
 
   private readonly choix = signal('');
   /** Le groupe retenu n'est pas de ce compte. */

@@ -1,5 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { type Suivie, listeTiree } from '@commun/donnees/listes-suivies';
 import type { Recu } from '@commun/regles/argent/recus';
 import type {
   Commission,
@@ -20,7 +21,7 @@ export class ListesGroupe {
   private readonly k = inject(ClientDonnees);
   private readonly ouvert: GroupeOuvert;
 
-  readonly fiches;
+  readonly membresTous;
   readonly cotisations;
   readonly depenses;
   readonly evenements;
@@ -42,28 +43,27 @@ export class ListesGroupe {
     const id = this.ouvert.groupe()?.clientUid;
     return id ? { collection: 'clients', id } : null;
   });
-  readonly membres = computed(() => {
-    const fiches = this.fiches.docs();
-    return fiches && membresDuGroupe(this.ouvert.id() ?? '', fiches, this.admins.docs() ?? []);
-  });
+  readonly membres;
 
-  /** Le groupe et ce que presque tout écran montre. */
+  /** Ce que presque tout écran montre. */
+  readonly essentielles: readonly Suivie[];
   readonly pret = computed(
-    () => this.ouvert.groupe() !== undefined && this.essentielles().every(({ docs }) => docs()),
+    () => this.ouvert.groupe() !== undefined && this.essentielles.every(({ docs }) => docs()),
   );
-  /** La première qui manque parce qu'elle a été refusée : ses sommes ne valent rien. */
+  /** Pourquoi l'une manque : ses sommes ne valent rien. */
   readonly erreur = computed(
     () =>
       this.ouvert.erreur() ??
-      this.essentielles()
-        .find(({ erreur }) => erreur())
-        ?.erreur() ??
+      this.essentielles.map(({ erreur }) => erreur()).find((e) => e) ??
       null,
   );
 
   constructor(ouvert: GroupeOuvert, avecEntrees: () => boolean) {
     this.ouvert = ouvert;
-    this.fiches = ouvert.suivre<Membre>('members');
+    this.membresTous = ouvert.suivre<Membre>('members');
+    this.membres = listeTiree([this.membresTous], () =>
+      membresDuGroupe(ouvert.id() ?? '', this.membresTous.docs() ?? [], this.admins.docs() ?? []),
+    );
     this.cotisations = ouvert.suivre<Cotisation>('cotisations');
     this.depenses = ouvert.suivre<Depense>('depenses');
     this.evenements = ouvert.suivre<Evenement>('evenements');
@@ -73,9 +73,6 @@ export class ListesGroupe {
     this.journal = ouvert.suivre<LigneJournal>('journal', this.journalDemande);
     this.envois = ouvert.suivre<MessageEnvoye>('messagesEnvoyes');
     this.recus = ouvert.suivre<Recu>('recus');
-  }
-
-  private essentielles() {
-    return [this.fiches, this.cotisations, this.depenses, this.evenements];
+    this.essentielles = [this.membresTous, this.cotisations, this.depenses, this.evenements];
   }
 }
