@@ -114,16 +114,31 @@ function balisage(nom, dessin) {
 const entrees = Object.entries(DESSINS).map(
   ([nom, dessin]) => `${JSON.stringify(nom)}: ${JSON.stringify(balisage(nom, dessin))}`,
 );
-const racine = fileURLToPath(new URL('../..', import.meta.url));
-const cible = `${racine}commun/src/lib/kit/icones.ts`;
-const source = `// Écrit par web/scripts/icones.mjs : changer la liste là-bas, pas ici.
-// Dessins de Lucide : droits et licence dans icones.LICENSE.txt.
+const commun = fileURLToPath(new URL('../../commun/src/lib/', import.meta.url));
+const entete = '// Écrit par web/scripts/icones.mjs : changer la liste là-bas, pas ici.';
+
+async function ecrire(cible, source) {
+  const options = { ...(await resolveConfig(cible)), filepath: cible };
+  await writeFile(cible, await format(`${entete}\n${source}`, options));
+}
+
+// Les règles nomment des icônes sans connaître leurs dessins.
+await ecrire(
+  `${commun}regles/application/noms-icones.ts`,
+  `
+export type NomIcone = ${Object.keys(DESSINS)
+    .map((nom) => JSON.stringify(nom))
+    .join('|')};
+`,
+);
+await ecrire(
+  `${commun}kit/icones.ts`,
+  `// Dessins de Lucide : droits et licence dans icones.LICENSE.txt.
+import type { NomIcone } from '@commun/regles/application/noms-icones';
 
 /** Contenu d'un dessin de 24 × 24, par nom d'icône. */
-export const ICONES = {${entrees.join(',')}};
-
-export type NomIcone = keyof typeof ICONES;
-`;
-await writeFile(cible, await format(source, { ...(await resolveConfig(cible)), filepath: cible }));
-await copyFile(`${racine}node_modules/lucide/LICENSE`, cible.replace('.ts', '.LICENSE.txt'));
+export const ICONES: Readonly<Record<NomIcone, string>> = {${entrees.join(',')}};
+`,
+);
+await copyFile(`${commun}../../../node_modules/lucide/LICENSE`, `${commun}kit/icones.LICENSE.txt`);
 console.log(`${entrees.length} icônes`);

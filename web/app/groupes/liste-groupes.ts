@@ -81,14 +81,15 @@ export class ListeGroupes {
 
   protected readonly action = computed(() => {
     const [creer, lier] = [this.lienCreer(), this.lienRejoindre()];
+    const plus = { icone: 'plus' as const, requete: null };
     if (creer && !this.onglets()) {
-      return { icone: 'plus', texte: 'Créer ou lier un groupe', lien: creer, requete: null };
+      return { ...plus, texte: 'Créer ou lier un groupe', lien: creer };
     }
     if (creer && this.vue() === 'gere') {
-      return { icone: 'plus', texte: 'Créer un groupe', lien: creer, requete: null };
+      return { ...plus, texte: 'Créer un groupe', lien: creer };
     }
-    const requete = { onglet: 'rejoindre' };
-    return lier ? { icone: 'users', texte: 'Lier un groupe', lien: lier, requete } : null;
+    const membres = { icone: 'users' as const, requete: { onglet: 'rejoindre' } };
+    return lier ? { ...membres, texte: 'Lier un groupe', lien: lier } : null;
   });
 
   constructor() {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { ICONES, type NomIcone } from './icones';
+import type { NomIcone } from '@commun/regles/application/noms-icones';
+import { ICONES } from './icones';
 
 /** Pictogramme de la couleur du texte qui l'entoure ; son nom accessible vient du bouton qui le porte. */
 @Component({
@@ -28,14 +29,14 @@ import { ICONES, type NomIcone } from './icones';
 export class Icone {
   private readonly assainisseur = inject(DomSanitizer);
 
-  readonly nom = input.required<string>();
+  readonly nom = input.required<NomIcone>();
   readonly taille = input(22);
   readonly trait = input(2);
 
   // Le nom vient souvent d'une fiche : il ne sert que de clé, le balisage vient toujours de la table.
   protected readonly dessin = computed(() => {
     const nom = this.nom();
-    const connu = Object.hasOwn(ICONES, nom) ? (nom as NomIcone) : 'dashboard';
-    return this.assainisseur.bypassSecurityTrustHtml(ICONES[connu]);
+    const dessin = Object.hasOwn(ICONES, nom) ? ICONES[nom] : ICONES.dashboard;
+    return this.assainisseur.bypassSecurityTrustHtml(dessin);
   });
 }

@@ -1,8 +1,9 @@
 // Écrit par web/scripts/icones.mjs : changer la liste là-bas, pas ici.
 // Dessins de Lucide : droits et licence dans icones.LICENSE.txt.
+import type { NomIcone } from '@commun/regles/application/noms-icones';
 
 /** Contenu d'un dessin de 24 × 24, par nom d'icône. */
-export const ICONES = {
+export const ICONES: Readonly<Record<NomIcone, string>> = {
   lien: '<path d="m11 6 1.5-1.5a5 5 0 0 1 8.415 3.51A5 5 0 0 1 19.5 11.5L18 13"/><path d="m13 18-1.5 1.5a5 5 0 0 1-8.415-3.51A5 5 0 0 1 4.5 12.5L6 11"/><path d="m9 15 6-6"/>',
   briefcase:
     '<path d="M16 20V4a2 2 0 0 0-2-2h-4a2 2 0 0 0-2 2v16"/><rect width="20" height="14" x="2" y="6" rx="2"/>',
@@ -143,5 +144,3 @@ export const ICONES = {
     '<rect width="18" height="18" x="3" y="3" rx="2" ry="2"/><circle cx="9" cy="9" r="2"/><path d="m21 15-3.086-3.086a2 2 0 0 0-2.828 0L6 21"/>',
   more: '<path d="M5 12h.01M12 12h.01M19 12h.01" stroke-width="3.4"/>',
 };
-
-export type NomIcone = keyof typeof ICONES;

@@ -1,5 +1,6 @@
-// Les fiches que plusieurs thèmes partagent. Ce fichier n'importe que les types des documents.
+// Les fiches que plusieurs thèmes partagent. Ce fichier n'importe que des types.
 // Elles viennent d'un magasin sans schéma : tout champ peut manquer.
+import type { NomIcone } from './application/noms-icones.ts';
 import type { Horodatage } from './documents.ts';
 
 export type Role = 'admin' | 'tresorier' | 'superviseur' | 'membre';
@@ -146,7 +147,7 @@ export interface NatureEntree {
   nom: string;
   /** Libellé des relevés. */
   releve: string;
-  icone: string;
+  icone: NomIcone;
   /** Proposée dans le formulaire. */
   actif: boolean;
   /** Créée par le groupe. */

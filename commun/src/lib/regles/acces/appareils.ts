@@ -1,4 +1,5 @@
 // Les appareils connectés à un compte, lus dans les fiches de la collection `sessions`.
+import type { NomIcone } from '../application/noms-icones.ts';
 import { msHorodatage, type Horodatage } from '../documents.ts';
 import { dateHeureRelative } from '../mois/dates-fr.ts';
 
@@ -66,7 +67,7 @@ export const SESSION_GARDEE_MS = 30 * JOUR;
 export const ACTIVITE_MS = 10 * MINUTE;
 export const OUVERTE_MS = 20 * MINUTE;
 
-export const ICONE_APPAREIL: Record<TypeAppareil, string> = {
+export const ICONE_APPAREIL: Record<TypeAppareil, NomIcone> = {
   telephone: 'telephone',
   tablette: 'tablette',
   ordinateur: 'ecran',

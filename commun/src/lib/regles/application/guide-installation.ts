@@ -1,9 +1,10 @@
 // Comment installer l'application, selon l'appareil que l'on tient.
+import type { NomIcone } from './noms-icones.ts';
 
 export type GenreAppareil = 'ios' | 'android' | 'ordinateur';
 
 export interface EtapeInstallation {
-  icone: string;
+  icone: NomIcone;
   titre: string;
   texte: string;
 }

@@ -1,4 +1,5 @@
 // La caisse du groupe : dons reçus pour un événement, dépenses et leurs chiffres, solde.
+import type { NomIcone } from '../application/noms-icones.ts';
 import { decroissant, sommeMontants, trierParDateEtId } from './ecritures.ts';
 import type { Cotisation, Depense, Entree, Evenement, NatureEntree } from '../enregistrements.ts';
 import { MOIS, dateLocale } from '../mois/mois.ts';
@@ -19,7 +20,7 @@ export function totalEntreesEvenement(entrees: readonly Entree[], evenementId: s
 }
 
 export interface StyleCategorie {
-  icone: string;
+  icone: NomIcone;
   fond: string;
   texte: string;
 }

@@ -1,12 +1,13 @@
 // Les natures d'entrée d'argent d'un groupe : six natures fournies, que le groupe renomme, retire
 // du formulaire et range, et celles qu'il crée.
+import type { NomIcone } from '../application/noms-icones.ts';
 import type { Entree, NatureEntree } from '../enregistrements.ts';
 import { slugifier } from '../personnes/identite.ts';
 
 const MAX_NATURES = 16;
 const MAX_NOM = 24;
 
-function fournie(id: string, nom: string, icone: string, releve = nom): NatureEntree {
+function fournie(id: string, nom: string, icone: NomIcone, releve = nom): NatureEntree {
   return { id, nom, releve, icone, actif: true, perso: false };
 }
 
@@ -25,7 +26,7 @@ const FOURNIES: readonly NatureEntree[] = [
 export const MOTIF_NATURE_PERSO = /^p-[a-z0-9]{4,16}$/;
 
 /** Icônes proposées pour une nature. */
-export const ICONES_NATURES: readonly string[] = [
+export const ICONES_NATURES: readonly NomIcone[] = [
   'main-pieces',
   'tag',
   'key',
@@ -59,7 +60,7 @@ function lireNature(valeur: unknown): NatureEntree | null {
     id,
     nom,
     releve: origine?.nom === nom ? origine.releve : nom,
-    icone: ICONES_ADMISES.has(icone) ? (icone as string) : (origine?.icone ?? 'points'),
+    icone: ICONES_ADMISES.has(icone) ? (icone as NomIcone) : (origine?.icone ?? 'points'),
     actif: actif !== false,
     perso: !origine,
   };
@@ -94,7 +95,7 @@ export function natureDeLEntree(
   return nom ? { id, nom, releve: nom, icone: 'points', actif: false, perso: true } : AUTRE;
 }
 
-type NatureSaisie = Pick<NatureEntree, 'id' | 'nom' | 'icone'> & { actif?: boolean };
+type NatureSaisie = Pick<NatureEntree, 'id' | 'nom'> & { icone: string; actif?: boolean };
 
 /** Ce qui empêche d'enregistrer ces natures, ou un texte vide. */
 export function erreurNatures(natures: readonly NatureSaisie[]): string {

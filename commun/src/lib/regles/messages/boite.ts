@@ -1,4 +1,5 @@
 // La boîte du membre : quels messages il voit, dans quel ordre, et comment ils se présentent.
+import type { NomIcone } from '../application/noms-icones.ts';
 import { momentLisible } from '../mois/dates-fr.ts';
 import { msHorodatage } from '../documents.ts';
 import type { MessageBoite } from '../enregistrements.ts';
@@ -35,7 +36,7 @@ export function titreMessage({ titre, type }: Pick<MessageBoite, 'titre' | 'type
   return titre || TITRES_NOTIFICATION[type as TypeNotification] || 'Message du trésorier';
 }
 
-type IconeMessage = readonly [icone: string, couleur: string];
+type IconeMessage = readonly [icone: NomIcone, couleur: string];
 
 const ICONE_RAPPEL: IconeMessage = ['message', 'or'];
 

@@ -1,4 +1,5 @@
 // Le journal d'activité : ses types de lignes, la portée des envois, son filtre.
+import type { NomIcone } from '../application/noms-icones.ts';
 import { lireMoment, moisCle } from '../mois/dates-fr.ts';
 import type { LigneJournal } from '../enregistrements.ts';
 import { MOIS } from '../mois/mois.ts';
@@ -10,7 +11,7 @@ export interface DescriptionTypeJournal {
   lib: string;
   pluriel: string;
   etiquette: string;
-  icone: string;
+  icone: NomIcone;
   pastille: string;
 }
 

@@ -1,4 +1,5 @@
 // Les messages envoyés : ce qu'on en garde, qui les a vus, et si les membres les ont lus.
+import type { NomIcone } from '../application/noms-icones.ts';
 import { estCleMois } from '../mois/cles-mois.ts';
 import { lireMoment } from '../mois/dates-fr.ts';
 import type { MessageBoite, MessageEnvoye } from '../enregistrements.ts';
@@ -12,7 +13,7 @@ export interface DescriptionEnvoi {
   l: string;
   un: string;
   badge: string;
-  icone: string;
+  icone: NomIcone;
   c: string;
 }
 
