@@ -58,7 +58,7 @@ export class ApresSuppression {
 }
 
 /** La page de connexion ne propose plus le compte supprimé. */
-function oublierAcces(suivant: SuiteDuCompte | null | undefined): void {
+export function oublierAcces(suivant: SuiteDuCompte | null | undefined): void {
   const garde = lireJson<AccesRapide>(CLES_STOCKAGE.acces);
   const { code, acces } = accesDeLaSuite(garde, suivant);
   ecrireCle(CLES_STOCKAGE.code, code);

@@ -17,10 +17,11 @@ import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
+import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { Champs } from '@commun/regles/documents';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
 import { EnVue } from '../../partage/en-vue';
-import { ApresSuppression, type ReponseSuppression } from './apres-suppression';
+import { ApresSuppression, type ReponseSuppression, oublierAcces } from './apres-suppression';
 
 const FONCTION = '/.netlify/functions/compte-suppression';
 
@@ -153,9 +154,10 @@ export class SuppressionCompte {
     this.enCours.set(true);
     this.erreur.set('');
     try {
-      // Le serveur ferme ce compte avant d'ouvrir le suivant : ce n'est pas encore un départ.
-      if (this.role() === 'titulaire') this.k.retenirFin(true);
-      else await this.remettreHistorique();
+      if (this.role() !== 'titulaire') await this.remettreHistorique();
+      // Le serveur ferme ce compte avant de répondre : ce n'est pas encore un départ, et l'appareil
+      // a encore à l'oublier.
+      this.k.retenirFin(true);
       const reponse = await this.appeler<ReponseSuppression>('supprimer', this.choix());
       this.fermer();
       const cle = this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
@@ -167,6 +169,8 @@ export class SuppressionCompte {
       this.erreur.set(message || 'Suppression impossible pour le moment');
     } finally {
       this.k.retenirFin(false);
+      // La réponse s'est perdue, mais le flux a dit que le compte n'est plus.
+      if (this.k.finDeSession() === MOTIF_SUPPRIME) oublierAcces(null);
       this.enCours.set(false);
     }
   }
