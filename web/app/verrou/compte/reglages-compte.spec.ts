@@ -145,6 +145,17 @@ it('un second changement pendant l’envoi part juste après', async () => {
   ]);
 });
 
+it('une requête perdue se refait, même si l’application n’a jamais été hors ligne', async () => {
+  let essais = 0;
+  aLEnvoi(() => (++essais === 1 ? null : [200, {}]));
+  const { k, sons } = ouvrir();
+  sons.basculer();
+  await passer(10);
+  expect([k.horsLigne(), essais]).toEqual([false, 1]);
+  await passer(3_000);
+  expect([essais, localStorage.getItem(CLE_ATTENTE)]).toEqual([2, null]);
+});
+
 it('un changement refusé par le serveur n’est pas retenté', async () => {
   aLEnvoi(() => [403, { code: 'permission-denied' }]);
   const { sons } = ouvrir();

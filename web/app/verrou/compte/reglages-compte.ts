@@ -18,6 +18,8 @@ import { Vibration } from '../../plateforme/vibration';
 import { Verrou } from '../verrou';
 
 const CLE_ATTENTE = 'wonsara_reglages_attente';
+/** Avant de renvoyer un changement que le réseau a perdu, de plus en plus tard. */
+const REPRISE_MS = { premiere: 3_000, max: 60_000 };
 const PRETS_MAX_MS = 1_500;
 const PRETS_REGARD_MS = 60;
 
@@ -44,6 +46,8 @@ export class ReglagesCompte {
 
   private attente = lireAttente();
   private envoi = false;
+  private reprise: ReturnType<typeof setTimeout> | undefined;
+  private avantReprise = REPRISE_MS.premiere;
   private attendus: Attendus = {};
   private attendusDe = '';
   /** Le compte dont les réglages sont déjà arrivés. */
@@ -110,6 +114,7 @@ export class ReglagesCompte {
     const { attente } = this;
     if (!attente || attente.uid !== this.uid() || this.envoi) return;
     this.envoi = true;
+    clearTimeout(this.reprise);
     const { uid, r } = attente;
     const avant = this.doc();
     const data = { ...r, majLe: HEURE_SERVEUR };
@@ -119,15 +124,25 @@ export class ReglagesCompte {
       ]);
       if (uid === this.uid()) this.attendreEchos(uid, r);
       this.retirerDeLAttente(attente);
+      this.avantReprise = REPRISE_MS.premiere;
       // Le document envoyé revient souvent avant la réponse : le relire lève l'attente.
       if (this.doc() !== avant) this.recevoir(this.uid(), this.doc());
     } catch (erreur) {
       // Sans réseau, le changement attend ; refusé par le serveur, il ne passera jamais.
       const { code } = erreur as { code?: string };
       if (code && code !== 'reseau') this.retirerDeLAttente(attente);
+      else this.reprendrePlusTard();
     }
     this.envoi = false;
     if (this.attente !== attente && !this.k.horsLigne()) void this.envoyer();
+  }
+
+  /** Une requête perdue ne met pas l'application hors ligne : rien d'autre ne la renverrait. */
+  private reprendrePlusTard(): void {
+    this.reprise = setTimeout(() => {
+      if (!this.k.horsLigne()) void this.envoyer();
+    }, this.avantReprise);
+    this.avantReprise = Math.min(2 * this.avantReprise, REPRISE_MS.max);
   }
 
   private attendreEchos(uid: string, envoyes: ReglagesEcrits): void {
