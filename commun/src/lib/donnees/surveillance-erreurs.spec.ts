@@ -109,8 +109,9 @@ describe('SurveillanceErreurs', () => {
     await attendre(5_000);
     expect(JSON.parse(sessionStorage.getItem(VIE)!)).toMatchObject({ vu: Date.now() });
     surveillance.signaler('erreur', 'au dernier moment');
+    await vi.dynamicImportSettled();
     window.dispatchEvent(new Event('pagehide'));
-    await attendre(0);
+    // La page est partie : rien de ce qui attendrait ne s'exécuterait.
     expect([sessionStorage.getItem(VIE), messages()]).toEqual([null, [['au dernier moment']]]);
   });
 

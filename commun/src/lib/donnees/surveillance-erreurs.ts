@@ -81,6 +81,7 @@ export class SurveillanceErreurs {
         pile: pile.slice(0, 4_000),
         page: page.slice(0, 300),
       });
+      if (!envoi) void chargerEnvoi().catch(() => undefined);
       this.minuteur ??= setTimeout(() => void this.vider(), DELAI_ENVOI_MS);
       this.surveillerPlantage(type, texte);
     } catch {
@@ -179,7 +180,8 @@ export class SurveillanceErreurs {
         installee: estInstallee(),
         version: versionChargee(),
       };
-      const { envoyer } = await chargerEnvoi();
+      // Déjà chargé, il part dans l'instant : une page qui s'en va n'exécute plus ce qui attend.
+      const { envoyer } = envoi ?? (await chargerEnvoi());
       await envoyer(erreurs, contexte);
     } catch {
       // Une erreur qui ne part pas est perdue : la page continue.
@@ -187,7 +189,8 @@ export class SurveillanceErreurs {
   }
 }
 
-const chargerEnvoi = () => import('./envoi-erreurs');
+let envoi: typeof import('./envoi-erreurs') | undefined;
+const chargerEnvoi = async () => (envoi = await import('./envoi-erreurs'));
 
 const pileDe = (erreur: unknown): string => {
   const pile = (erreur as { stack?: unknown } | null | undefined)?.stack;
