@@ -38,6 +38,8 @@ import { CoucheVerrou } from './verrou/couche-verrou';
 import { Verrou } from './verrou/verrou';
 
 const DELAI_BARRE_MS = 400;
+/** Avant de redemander le code des gestes, de plus en plus tard. */
+const GESTES_MS = { premier: 3_000, max: 60_000 };
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
@@ -161,9 +163,12 @@ export class Racine {
   }
 }
 
-/** Sans eux, tout se touche et se tape encore : leur absence ne se signale pas. */
-function installerGestes(): void {
-  import('./plateforme/gestes').then((m) => m.installerGestes()).catch(() => undefined);
+/** Sans eux, tout se touche et se tape encore : leur absence ne se signale pas, elle se répare. */
+function installerGestes(attente = GESTES_MS.premier): void {
+  import('./plateforme/gestes').then(
+    (m) => m.installerGestes(),
+    () => setTimeout(() => installerGestes(Math.min(2 * attente, GESTES_MS.max)), attente),
+  );
 }
 
 /** Les voiles du démarrage : le premier écran est là, ou son échec est dit. */
