@@ -20,7 +20,7 @@ import {
   moisDeLExercice,
   rangDansExercice,
 } from '../mois/mois.ts';
-import { contributionsDe, lireMontant } from './montants.ts';
+import { contributionsDuMembre, lireMontant } from './montants.ts';
 import { nomComplet } from '../personnes/noms.ts';
 import {
   estCarte,
@@ -334,11 +334,11 @@ export function participationsDuMembre(
 ): { liste: Participation[]; total: number } {
   const liste = evenements
     .flatMap((evenement) =>
-      contributionsDe(evenement).map((c, place) => ({ evenement, c, cle: c.id ?? place })),
+      contributionsDuMembre(evenement, membreId).map((v) => ({ evenement, ...v })),
     )
-    .filter(({ c }) => String(c.membreId) === String(membreId) && lireMontant(c.montant) > 0)
-    .map(({ evenement, c, cle }) => ({
-      cle: `${evenement.id}-${cle}`,
+    .filter(({ versement }) => lireMontant(versement.montant) > 0)
+    .map(({ evenement, versement: c, place }) => ({
+      cle: `${evenement.id}-${c.id ?? place}`,
       evenementId: evenement.id,
       evenement: evenement.nom || 'Événement',
       date: c.date ?? '',

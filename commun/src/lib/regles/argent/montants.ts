@@ -38,14 +38,43 @@ export function totalContributions(evenement?: Pick<Evenement, 'contributions'> 
   return contributionsDe(evenement).reduce((total, c) => total + lireMontant(c.montant), 0);
 }
 
+/** Un versement, et sa place dans la liste : les fiches anciennes n'ont pas d'autre id. */
+export interface VersementPlace {
+  versement: ContributionEvenement;
+  place: number;
+}
+
+const AUCUN: readonly VersementPlace[] = Object.freeze([]);
+// Rangé par liste, qui ne change jamais en place : les pages demandent chaque membre tour à tour.
+const parMembre = new WeakMap<readonly ContributionEvenement[], Map<string, VersementPlace[]>>();
+
+/** Les versements du membre à cet événement, dans l'ordre où ils ont été écrits. */
+export function contributionsDuMembre(
+  evenement: Pick<Evenement, 'contributions'> | null | undefined,
+  membreId: string,
+): readonly VersementPlace[] {
+  const liste = contributionsDe(evenement);
+  let index = parMembre.get(liste);
+  if (!index) {
+    index = new Map();
+    for (const [place, versement] of liste.entries()) {
+      const id = String(versement.membreId);
+      const siens = index.get(id);
+      if (siens) siens.push({ versement, place });
+      else index.set(id, [{ versement, place }]);
+    }
+    parMembre.set(liste, index);
+  }
+  return index.get(String(membreId)) ?? AUCUN;
+}
+
 /** Ce que le membre a versé à l'événement. */
 export function contributionDuMembre(
   evenement: Pick<Evenement, 'contributions'> | null | undefined,
   membreId: string,
 ): number {
-  return contributionsDe(evenement).reduce(
-    (total, c) =>
-      String(c.membreId) === String(membreId) ? total + lireMontant(c.montant) : total,
+  return contributionsDuMembre(evenement, membreId).reduce(
+    (total, { versement }) => total + lireMontant(versement.montant),
     0,
   );
 }

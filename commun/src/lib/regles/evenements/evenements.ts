@@ -14,7 +14,12 @@ import {
   joursAvant,
   type EtatEvenement,
 } from '../mois/mois.ts';
-import { contributionsDe, formatNombre, lireMontant } from '../argent/montants.ts';
+import {
+  contributionsDe,
+  contributionsDuMembre,
+  formatNombre,
+  lireMontant,
+} from '../argent/montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from '../argent/moyens-paiement.ts';
 
 type AvecDate = Pick<Evenement, 'date'>;
@@ -182,8 +187,7 @@ export function versementsDuMembre(
   evenement: AvecVersements,
   membreId: string,
 ): ContributionEvenement[] {
-  const siens = contributionsDe(evenement).filter((v) => String(v.membreId) === String(membreId));
-  return dernierDabord(siens);
+  return dernierDabord(contributionsDuMembre(evenement, membreId).map((v) => v.versement));
 }
 
 export function resteAVerser(evenement: AvecMontant, verse: number): number {

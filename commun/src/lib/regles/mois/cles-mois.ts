@@ -7,7 +7,7 @@ export function estCleMois(valeur: unknown): valeur is string {
 }
 
 /** Le mois d'une date, à l'heure locale. */
-export function cleMoisDe(date = new Date()): string {
+export function moisCle(date = new Date()): string {
   return ecrire(date.getFullYear() * 12 + date.getMonth());
 }
 

@@ -10,7 +10,7 @@ import {
   MOIS_ABREGES,
 } from './mois.ts';
 
-export { cleMoisDe as moisCle } from './cles-mois.ts';
+export { moisCle } from './cles-mois.ts';
 
 /** Lundi d'abord : le numéro du jour (0 pour dimanche), sa lettre, son nom. */
 export const JOURS_SEMAINE: readonly (readonly [number, string, string])[] = [

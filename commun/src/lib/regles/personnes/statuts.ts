@@ -18,7 +18,7 @@ import {
   moisDeLExercice,
   rangDansExercice,
 } from '../mois/mois.ts';
-import { contributionsDe, lireMontant } from '../argent/montants.ts';
+import { contributionsDuMembre, lireMontant } from '../argent/montants.ts';
 
 type Reglages = Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined;
 type Cotisations = readonly Cotisation[];
@@ -254,8 +254,7 @@ export function historiqueMembre(
     return { cle: c.id, annee, quand: quandEcrite(c), ...versement(c), ...nature };
   });
   for (const evenement of evenements)
-    contributionsDe(evenement).forEach((c, place) => {
-      if (String(c.membreId) !== String(membre.id)) return;
+    for (const { versement: c, place } of contributionsDuMembre(evenement, membre.id))
       lignes.push({
         cle: `${evenement.id}/${c.id ?? place}`,
         // L'année civile : un événement ne suit pas l'exercice des cotisations.
@@ -266,7 +265,6 @@ export function historiqueMembre(
         libelleNature: 'Événement',
         libelle: evenement.nom ?? '',
       });
-    });
   return lignes.sort((a, b) => decroissant(a.date, b.date) || b.quand - a.quand);
 }
 

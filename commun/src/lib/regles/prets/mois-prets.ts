@@ -1,8 +1,8 @@
 // Les mois des échéances, et leur écriture.
-import { cleMoisDe, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
+import { moisCle, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
 import { MOIS, MOIS_ABREGES } from '../mois/mois.ts';
 
-export const moisDe = cleMoisDe;
+export const moisDe = moisCle;
 
 /** Texte vide pour une clé invalide. */
 export function moisPlus(cle: string, n: number): string {

@@ -1,11 +1,11 @@
 // Les mois d'une tontine, leur écriture, et les jours qui y comptent : la date limite des
 // versements, et le lendemain, jour du « Tegui », où la cagnotte se remet.
-import { cleMoisDe, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
+import { moisCle, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
 import { jourLimiteDe, MOIS } from '../mois/mois.ts';
 import type { Tontine } from './enregistrements.ts';
 
 export const estMoisTontine = estCleMois;
-export const moisTontineDe = cleMoisDe;
+export const moisTontineDe = moisCle;
 
 type AvecLimite = Pick<Tontine, 'jourLimite'>;
 
