@@ -8,16 +8,8 @@ test.beforeEach(async ({ context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
 });
 
-const preparer = (page: Page) =>
-  page.addInitScript((plusTard) => {
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    sessionStorage.setItem(plusTard, '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-  }, `wonsara_code_plus_tard_${DEMO.admin}`);
-
 /** L'administrateur crée le lien sur sa carte et copie le message ; rend la fin de l'adresse. */
 async function inviter(page: Page, serveur: ServeurEssai): Promise<string> {
-  await preparer(page);
   await serveur.connecter(page, 'admin', '/g/accueil');
   await page.getByRole('button', { name: 'Créer le lien' }).click();
   await expect(page.getByText('Lien créé : 12 heures, 50 personnes au plus')).toBeVisible();
@@ -46,7 +38,6 @@ test('un lien partagé, un code reçu : le nouveau membre est chez lui', async (
 }) => {
   const lien = await inviter(page, serveur);
   const invitee = await serveur.nouvellePage();
-  await preparer(invitee);
   await invitee.goto(lien);
   await expect(invitee.getByRole('heading', { name: /^Devenir membre/ })).toBeVisible();
   // Le jeton a quitté l'adresse, et la page rechargée continue.
@@ -79,7 +70,6 @@ test.describe('sans code', () => {
     serveur.ecrire('groupes', groupeId, { whatsapp: { acces: false } });
     const lien = await inviter(page, serveur);
     const invitee = await serveur.nouvellePage();
-    await preparer(invitee);
     // La vérification anti-robot donne un jeton neuf après chaque envoi.
     await invitee.addInitScript(() => {
       let n = 0;
@@ -132,7 +122,6 @@ test.describe('sans code', () => {
 test('un lien désactivé se dit, et ne se garde pas', async ({ page, serveur }) => {
   const lien = await inviter(page, serveur);
   const invitee = await serveur.nouvellePage();
-  await preparer(invitee);
   await invitee.goto(lien);
   await seDecrire(invitee);
   await page.getByRole('button', { name: 'Désactiver' }).click();
@@ -151,9 +140,6 @@ test('le message du matricule s’enregistre seul, et part avec le lien du group
   serveur,
 }) => {
   await serveur.connecter(page, 'tresoriere', '/g/accueil');
-  await page.addLocatorHandler(page.getByRole('button', { name: 'Définir plus tard' }), (b) =>
-    b.click(),
-  );
   await page.getByRole('button', { name: 'Modifier le message envoyé au groupe' }).click();
   const texte = page.getByLabel('Texte', { exact: true });
   await texte.fill('Rejoignez  :');
@@ -177,7 +163,6 @@ test('le message du matricule s’enregistre seul, et part avec le lien du group
 });
 
 test('le QR code d’un responsable dit vrai, sans session', async ({ page, serveur }) => {
-  await preparer(page);
   await serveur.connecter(page, 'membre');
   serveur.ecrire('cartesVisite', 'A'.repeat(22), { uid: DEMO.tresoriere, groupeId });
   const demandes: (string | undefined)[] = [];

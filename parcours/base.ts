@@ -12,8 +12,13 @@
  *   });
  *
  * Les comptes et les groupes sont ceux de `DEMO` et `GROUPES` (serveur/semence). Pour passer par la
- * page de connexion : `serveur.acces.membre` {code, identifiant} et `MDP_ESSAI`. Pour changer la
- * taille du dahira ou la date : `test.use({ semence: { taille: 2000, mois: 12 }, depart: '…' })`.
+ * page de connexion : `seConnecter(page, serveur.acces.membre)`. Pour changer la taille du dahira ou
+ * la date : `test.use({ semence: { taille: 2000, mois: 12 }, depart: '…' })`. Ce que plusieurs
+ * parcours font dans les écrans, comme ouvrir la sécurité, est dans `ecrans.ts`.
+ *
+ * Une action attend ce que celle d'avant promettait, un texte, une réponse ou le focus ; jamais un
+ * délai. L'horloge des pages n'avance qu'une fois arrivé ce qu'elle doit trouver.
+ *
  * L'application servie est celle de `dist` : `npm run build` d'abord, puis `npm run parcours`.
  */
 import { existsSync } from 'node:fs';
@@ -33,6 +38,7 @@ import { Magasin } from '../serveur/magasin.ts';
 import { DEMO, GROUPES, semer, type CompteDemo, type NomDemo } from '../serveur/semence/index.ts';
 
 export { expect } from '@playwright/test';
+export * from './ecrans.ts';
 export { DEMO, GROUPES, MDP_ESSAI };
 
 const SITE = 'dist';
@@ -41,6 +47,8 @@ interface Options {
   /** Date du serveur et des pages au début de l'essai. */
   depart: string;
   semence: { taille?: number; mois?: number };
+  /** Un appareil qui n'a jamais ouvert l'application : l'animation et le guide d'installation. */
+  appareilNeuf: boolean;
   /** Réglages du serveur, comme la vérification anti-robot. */
   reglages: Partial<OptionsServeur>;
 }
@@ -54,6 +62,7 @@ export class ServeurEssai {
   readonly #contextes: BrowserContext[] = [];
   /** Ceux que `nouvellePage` a ouverts : à elle de les fermer. */
   readonly #autres: BrowserContext[] = [];
+  readonly #appareilNeuf: boolean;
   #ecoute: Ecoute | null = null;
   #port = 0;
 
@@ -62,8 +71,10 @@ export class ServeurEssai {
     horloge: HorlogeReglable,
     acces: Record<NomDemo, CompteDemo>,
     browser: Browser,
+    appareilNeuf: boolean,
   ) {
     this.#serveur = serveur;
+    this.#appareilNeuf = appareilNeuf;
     this.#browser = browser;
     this.horloge = horloge;
     this.magasin = serveur.magasin;
@@ -71,7 +82,7 @@ export class ServeurEssai {
   }
 
   static async ouvrir(
-    { depart, semence, reglages }: Options,
+    { depart, semence, reglages, appareilNeuf }: Options,
     browser: Browser,
   ): Promise<ServeurEssai> {
     if (!existsSync(SITE)) throw new Error('Pas d’application construite : « npm run build »');
@@ -80,7 +91,7 @@ export class ServeurEssai {
     const options = { magasin, horloge, dossierSite: SITE, essais: true };
     const serveur = creerApplication({ ...options, ...reglages });
     const acces = await semer({ ...serveur, mdp: MDP_ESSAI, ...semence });
-    const essai = new ServeurEssai(serveur, horloge, acces, browser);
+    const essai = new ServeurEssai(serveur, horloge, acces, browser, appareilNeuf);
     await essai.rallumer();
     return essai;
   }
@@ -122,6 +133,14 @@ export class ServeurEssai {
   /** Met l'horloge de ces pages à l'heure du serveur ; elle tourne, et `avancer` la pousse. */
   async suivre(contexte: BrowserContext): Promise<void> {
     await contexte.clock.install({ time: this.horloge.maintenant() });
+    // L'animation d'ouverture et le guide d'installation couvriraient l'écran de l'essai.
+    if (!this.#appareilNeuf) {
+      await contexte.addInitScript(() => {
+        if (location.protocol === 'about:') return;
+        sessionStorage.setItem('wonsara_intro_vue', '1');
+        localStorage.setItem('dunevarosi_guide_vu', '1');
+      });
+    }
     this.#contextes.push(contexte);
   }
 
@@ -164,8 +183,10 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   depart: ['2026-03-10T10:00:00Z', { option: true }],
   semence: [{ taille: 12, mois: 4 }, { option: true }],
   reglages: [{}, { option: true }],
-  serveur: async ({ browser, depart, semence, reglages }, use) => {
-    const serveur = await ServeurEssai.ouvrir({ depart, semence, reglages }, browser);
+  appareilNeuf: [false, { option: true }],
+  serveur: async ({ browser, depart, semence, reglages, appareilNeuf }, use) => {
+    const options = { depart, semence, reglages, appareilNeuf };
+    const serveur = await ServeurEssai.ouvrir(options, browser);
     await use(serveur);
     await serveur.fermer();
   },

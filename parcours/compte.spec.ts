@@ -1,20 +1,22 @@
 // Chacun veille sur son compte : son mot de passe, ses appareils, son départ.
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+import {
+  DEMO,
+  GROUPES,
+  MDP_ESSAI,
+  bouton,
+  expect,
+  ouvrirCompte,
+  sessionGardee,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const JOUR = 86_400_000;
 const NOUVEAU = 'kaay demb 77';
 
-const bouton = (ou: Page | ReturnType<Page['locator']>, name: string | RegExp) =>
-  ou.getByRole('button', { name });
-const jetonDe = (page: Page) =>
-  page.evaluate(() => {
-    const { jeton } = JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as {
-      jeton: string;
-    };
-    return jeton;
-  });
+const jetonDe = async (page: Page) => (await sessionGardee(page)).jeton ?? '';
 const statut = async (serveur: ServeurEssai, jeton: string) => {
   const headers = { Authorization: `Bearer ${jeton}` };
   return (await fetch(`${serveur.adresse}/api/v2/moi`, { headers })).status;
@@ -24,8 +26,9 @@ test('le mot de passe changé ici déconnecte l’autre appareil, qui dit pourqu
   page,
   serveur,
 }) => {
-  await serveur.connecter(page, 'membre', '/m/profil');
-  const autre = await serveur.nouvellePage('membre', '/m/profil');
+  await serveur.connecter(page, 'membre');
+  await ouvrirCompte(page);
+  const autre = await serveur.nouvellePage('membre');
   await expect(page.getByText('2/2')).toBeVisible();
   await bouton(page, /^Mot de passe/).click();
   const changer = bouton(page, 'Changer mon mot de passe');
@@ -53,7 +56,8 @@ test('un appareil perdu se déconnecte d’un autre, et son jeton ne vaut plus j
   page,
   serveur,
 }) => {
-  await serveur.connecter(page, 'membre', '/m/profil');
+  await serveur.connecter(page, 'membre');
+  await ouvrirCompte(page);
   const perdu = await serveur.nouvellePage('membre');
   const jeton = await jetonDe(perdu);
   const autre = page.getByRole('listitem').filter({ hasNotText: 'Cet appareil' });
@@ -70,7 +74,8 @@ test('un appareil perdu se déconnecte d’un autre, et son jeton ne vaut plus j
 });
 
 test('quitter cet appareil depuis la liste mène à la connexion', async ({ page, serveur }) => {
-  await serveur.connecter(page, 'membre', '/m/profil');
+  await serveur.connecter(page, 'membre');
+  await ouvrirCompte(page);
   const ici = page.getByRole('listitem').filter({ hasText: 'Cet appareil' });
   await ici.getByRole('button').click();
   await bouton(ici, /^Déconnecter/).click();
@@ -83,7 +88,8 @@ test('quitter cet appareil depuis la liste mène à la connexion', async ({ page
 });
 
 test('un membre supprime son compte et emporte ses versements', async ({ page, serveur }) => {
-  await serveur.connecter(page, 'membre', '/m/profil');
+  await serveur.connecter(page, 'membre');
+  await ouvrirCompte(page);
   await bouton(page, 'Supprimer mon compte').click();
   const fenetre = page.getByRole('dialog', { name: 'Supprimer mon compte' });
   await expect(fenetre).toContainText('Votre compte sera fermé');
@@ -113,6 +119,7 @@ test('un responsable passe la clé, et continue dans le groupe qui devient son p
   const { dahira, tontine } = GROUPES;
   serveur.ecrire('groupesPrincipaux', DEMO.admin, { groupeId: dahira.id });
   await serveur.connecter(page, 'admin');
+  await ouvrirCompte(page);
   await bouton(page, 'Supprimer mon compte').click();
   const fenetre = page.getByRole('dialog', { name: 'Supprimer mon compte' });
   const supprimer = bouton(fenetre, 'Supprimer mon compte');
@@ -128,6 +135,7 @@ test('un responsable passe la clé, et continue dans le groupe qui devient son p
   await expect(page.getByText('Dahira Nouroul Houda')).toHaveCount(0);
 
   const suivante = await serveur.nouvellePage('tresoriere');
+  await ouvrirCompte(suivante);
   await expect(bouton(suivante, 'Supprimer mon compte')).toBeVisible();
   expect(serveur.magasin.champs('groupes', dahira.id)).toMatchObject({
     clientUid: DEMO.tresoriere,

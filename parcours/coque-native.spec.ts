@@ -5,10 +5,6 @@ const QUITTER = 'Refaites le geste retour pour quitter Wonsara';
 
 test.use({ hasTouch: true, isMobile: true });
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1')),
-);
-
 test('les barres du téléphone prennent les couleurs de l’écran', async ({ page, serveur }) => {
   const coque = await poserPont(page, { echecs: ['BarreEtat.couleur'] });
   await serveur.connecter(page, 'tresoriere');

@@ -15,16 +15,20 @@ const classesAuDebut = (page: Page) =>
 
 const classes = (page: Page) => page.evaluate(() => document.documentElement.className);
 
-test('l’animation d’ouverture joue une fois par onglet et se passe d’un toucher', async ({
-  page,
-  serveur,
-}) => {
-  await page.goto(serveur.adresse);
-  await expect(page.locator('html')).toHaveClass(/intro/);
-  await page.locator('#introApp').click();
-  await expect(page.locator('html')).not.toHaveClass(/intro/, { timeout: 1000 });
-  await page.reload();
-  expect(await classes(page)).not.toContain('intro');
+test.describe('sur un appareil neuf', () => {
+  test.use({ appareilNeuf: true });
+
+  test('l’animation d’ouverture joue une fois par onglet et se passe d’un toucher', async ({
+    page,
+    serveur,
+  }) => {
+    await page.goto(serveur.adresse);
+    await expect(page.locator('html')).toHaveClass(/intro/);
+    await page.locator('#introApp').click();
+    await expect(page.locator('html')).not.toHaveClass(/intro/, { timeout: 1000 });
+    await page.reload();
+    expect(await classes(page)).not.toContain('intro');
+  });
 });
 
 test('une session gardée montre la reprise, puis l’écran', async ({ page, serveur }) => {
@@ -133,7 +137,6 @@ test.describe('un écran dont le code ne se charge pas', () => {
     serveur,
     context,
   }) => {
-    await page.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
     await page.goto(`${serveur.adresse}/connexion`);
     const lien = page.getByRole('link', { name: 'Mot de passe oublié' });
     await expect(lien).toBeVisible();

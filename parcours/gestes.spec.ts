@@ -13,10 +13,6 @@ async function poser(page: Page, contenu: string): Promise<void> {
   }, contenu);
 }
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1')),
-);
-
 test.describe('au doigt', () => {
   test.use({ hasTouch: true, isMobile: true });
 

@@ -1,21 +1,18 @@
 import type { Page } from '@playwright/test';
-import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+import {
+  DEMO,
+  GROUPES,
+  MDP_ESSAI,
+  expect,
+  sessionGardee,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const AUTRE = 'compteEnTontine00001';
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-  }),
-);
-
 const groupeOuvert = (page: Page) => page.getByRole('button', { name: /En cours/ });
-const sessionRangee = (page: Page) =>
-  page.evaluate(() => {
-    const { uid } = JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as { uid?: string };
-    return uid;
-  });
+const sessionRangee = async (page: Page) => (await sessionGardee(page)).uid;
 
 test('passer d’un groupe à l’autre : le second onglet garde son compte, puis suit', async ({
   page,

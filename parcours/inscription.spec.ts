@@ -4,13 +4,6 @@ import { DEMO, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
 const MDP = 'tabaski-2026';
 const FONCTION = '/.netlify/functions/inscription';
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-  }),
-);
-
 const creer = (page: Page) => page.getByRole('button', { name: 'Créer mon groupe' });
 const champMdp = (page: Page) => page.getByLabel('Mot de passe', { exact: true });
 const groupesDits = ({ magasin }: ServeurEssai, nom: string) =>

@@ -5,13 +5,6 @@ import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './bas
 const NOUVEAU = 'tabaski-2026';
 const { code: matricule } = GROUPES.dahira;
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-  }),
-);
-
 /** Le code arrive, se tape tout seul jusqu'au bout, et le mot de passe choisi fait entrer. */
 async function finirAvecLeCode(page: Page, { boite }: ServeurEssai): Promise<void> {
   await expect(page.getByRole('heading', { name: 'Saisissez le code' })).toBeVisible();

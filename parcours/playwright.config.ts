@@ -6,7 +6,9 @@ export default defineConfig({
   outputDir: 'resultats',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  timeout: 30_000,
+  // Des plafonds, pas des attentes : une machine occupée par autre chose doit réussir aussi.
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
   // Une machine chargée peut faire rater une attente ; un vrai défaut rate deux fois.
   retries: process.env['CI'] ? 1 : 0,
   // Le rapport JSON se lit dans `npm test`, qui dit où l'écrire.

@@ -1,4 +1,4 @@
-import { MDP_ESSAI, expect, test } from './base.ts';
+import { expect, seConnecter, test } from './base.ts';
 
 test.use({ hasTouch: true, isMobile: true });
 
@@ -6,8 +6,6 @@ test('ouverte sur l’accueil du site, l’application se quitte en deux retours
   page,
   serveur,
 }) => {
-  // Le guide d'installation prendrait un retour pour lui.
-  await page.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
   const quitter = async () => {
     await expect.poll(() => page.evaluate(() => 'wPrecedent' in history.state)).toBe(true);
     await page.goBack();
@@ -21,12 +19,7 @@ test('ouverte sur l’accueil du site, l’application se quitte en deux retours
   await quitter();
 
   await page.goto('/');
-  const { code, identifiant } = serveur.acces.membre;
-  const champ = (name: string) => page.getByRole('textbox', { name, exact: true });
-  await champ('Matricule du groupe').fill(code);
-  await champ('Téléphone ou e-mail').fill(identifiant);
-  await champ('Mot de passe').fill(MDP_ESSAI);
-  await page.getByRole('button', { name: 'Se connecter' }).tap();
+  await seConnecter(page, serveur.acces.membre);
   await expect(page).toHaveURL('/m/accueil');
   // La page de connexion, restée derrière, ramènerait aussitôt à l'accueil.
   await quitter();

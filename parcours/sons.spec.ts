@@ -1,14 +1,9 @@
 import { AxeBuilder } from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 import { build } from 'esbuild';
-import { DEMO, expect, test } from './base.ts';
+import { DEMO, expect, ouvrirSons, test } from './base.ts';
 import { poserPont } from './pont-factice.ts';
 
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1')),
-);
-
-const ouvrirVolet = (page: Page) => page.getByRole('button', { name: /^Son des clics/ }).click();
 const reglageDuSon = (page: Page) => page.getByRole('switch', { name: 'Son des clics' });
 
 test('un réglage changé sur un appareil arrive aussitôt sur l’autre, sans revenir', async ({
@@ -21,8 +16,8 @@ test('un réglage changé sur un appareil arrive aussitôt sur l’autre, sans r
   serveur.ecrire('reglagesCompte', DEMO.membre, { code });
   const compte = () => serveur.magasin.lire('reglagesCompte', DEMO.membre);
 
-  await ouvrirVolet(page);
-  await ouvrirVolet(autre);
+  await ouvrirSons(page);
+  await ouvrirSons(autre);
   await page.getByRole('radio', { name: 'Goutte' }).click();
   await expect(page.getByText('Son des clics : « Goutte »')).toBeVisible();
   await expect(reglageDuSon(autre)).toContainText('Activé · Goutte', { timeout: 1_500 });
@@ -44,7 +39,7 @@ test('hors ligne, le réglage attend, survit à un redémarrage et part au retou
   serveur,
 }) => {
   await serveur.connecter(page, 'membre');
-  await ouvrirVolet(page);
+  await ouvrirSons(page);
   serveur.essais.couperReseau();
   await page.getByRole('tab', { name: 'Animation' }).click();
   await page.getByRole('radio', { name: 'Discrète' }).click();
@@ -63,7 +58,7 @@ test('le volet se tient au clavier, et Échap le ferme', async ({ page, serveur 
   // À mi-chemin d'un fondu, un texte paraîtrait trop pâle.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'membre');
-  await ouvrirVolet(page);
+  await ouvrirSons(page);
   const verre = page.getByRole('radio', { name: 'Verre' });
   await page.getByRole('button', { name: 'Écouter Verre' }).press('Enter');
   await expect(verre).toHaveAttribute('aria-checked', 'false');
@@ -89,13 +84,13 @@ test.describe('sur un iPhone', () => {
 
   test('seule l’application installée vibre, au toucher des menus', async ({ page, serveur }) => {
     await serveur.connecter(page, 'membre');
-    await ouvrirVolet(page);
+    await ouvrirSons(page);
     await expect(reglageDuSon(page)).toBeVisible();
     await expect(page.getByRole('switch', { name: 'Vibration' })).toHaveCount(0);
 
     const coque = await poserPont(page, { plateforme: 'ios' });
     await page.reload();
-    await ouvrirVolet(page);
+    await ouvrirSons(page);
     const onglet = page.getByRole('tab', { name: 'Animation' });
     await onglet.evaluate((bouton: HTMLElement) => bouton.click());
     expect(await coque.appels('Vibreur.impact')).toEqual([]);

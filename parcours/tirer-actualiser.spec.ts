@@ -7,7 +7,6 @@ test('tirer la page redemande les données, et ne dit « À jour » que si elles
   page,
   serveur,
 }) => {
-  await page.addInitScript(() => sessionStorage.setItem('wonsara_intro_vue', '1'));
   await serveur.connecter(page, 'membre');
   const disque = page.locator('w-tirer-actualiser').getByRole('status');
   const doigt = await poserDoigt(page);

@@ -1,32 +1,37 @@
 import { readFileSync } from 'node:fs';
-import type { Locator, Page } from '@playwright/test';
-import { DEMO, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+import type { Page } from '@playwright/test';
+import {
+  DEMO,
+  attendreEspace,
+  bouton,
+  expect,
+  ouvrirSecurite,
+  ouvrirSons,
+  seConnecter,
+  securite,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
-// Le guide d'installation couvrirait la page de connexion.
-test.beforeEach(({ context }) =>
-  context.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1')),
-);
-
 const MINUTE = 60_000;
 const verrou = (page: Page) => page.locator('w-ecran-verrou');
-const bouton = (ou: Page | Locator, name: string | RegExp) => ou.getByRole('button', { name });
-/** Le dialogue « Sécurité » : la page dessous a ses propres listes et ses propres boutons. */
-const securite = (page: Page) => page.getByRole('dialog', { name: 'Sécurité' });
 
 /** Choisit le code du compte, comme la personne le ferait. */
 async function choisirCode(page: Page, code = '2580'): Promise<void> {
-  await bouton(page, 'Sécurité').click();
-  await securite(page)
-    .getByRole('listitem')
-    .filter({ hasText: 'Code à 4 chiffres' })
-    .getByRole('button', { name: 'Activer' })
-    .click();
+  const reglages = await ouvrirSecurite(page);
+  const code4 = reglages.getByRole('listitem').filter({ hasText: 'Code à 4 chiffres' });
+  await bouton(code4, 'Activer').click();
   await expect(page.getByRole('heading', { name: 'Choisissez un code' })).toBeVisible();
   await page.keyboard.type(code + code);
   await expect(page.getByText('Code enregistré')).toBeVisible();
-  await bouton(page, 'Fermer').click();
+  await fermerSecurite(page);
+}
+
+async function fermerSecurite(page: Page): Promise<void> {
+  await bouton(securite(page), 'Fermer').click();
+  await expect(securite(page)).toHaveCount(0);
 }
 
 async function attendre15Minutes(serveur: ServeurEssai, page: Page): Promise<void> {
@@ -59,14 +64,15 @@ test('quinze minutes sans activité ferment l’application, et rien de la page 
   });
 
   await test.step('un volet, et un dialogue avec sa question', async () => {
-    await bouton(page, /^Son des clics/).click();
+    const sons = await ouvrirSons(page);
     await attendre15Minutes(serveur, page);
     await verifierFerme(page);
     await page.keyboard.type('2580');
-    await expect(page.getByRole('dialog', { name: 'Son/animation' })).toBeVisible();
+    await expect(sons).toBeVisible();
     await page.keyboard.press('Escape');
+    await expect(sons).toHaveCount(0);
 
-    await bouton(page, 'Sécurité').click();
+    await ouvrirSecurite(page);
     await attendre15Minutes(serveur, page);
     await verifierFerme(page);
     await page.keyboard.type('2580');
@@ -109,16 +115,22 @@ test('le premier geste après le sommeil de l’ordinateur ferme l’application
 }) => {
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
+  await page.locator('main').evaluate((main) => {
+    const payer = Object.assign(document.createElement('button'), { textContent: 'Payer' });
+    payer.onclick = () => payer.append(' !');
+    main.prepend(payer);
+  });
+  const payer = bouton(page, 'Payer');
   for (const geste of ['souris', 'clavier']) {
     // Les minuteurs ont dormi aussi : seule l'heure a changé.
     serveur.horloge.avancer(60 * MINUTE);
     await page.clock.setSystemTime(serveur.horloge.maintenant());
-    if (geste === 'souris') await bouton(page, 'Sécurité').click({ noWaitAfter: true });
-    else await bouton(page, 'Sécurité').press('Enter');
+    if (geste === 'souris') await payer.click({ noWaitAfter: true });
+    else await payer.press('Enter');
     await expect(verrou(page).getByRole('dialog')).toBeVisible();
     await page.keyboard.type('2580');
     await expect(verrou(page)).toHaveCount(0);
-    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(payer).toHaveText('Payer');
   }
 });
 
@@ -130,7 +142,7 @@ test('un onglet neuf et une recharge sous le verrou restent fermés, pas une rec
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
   await page.reload();
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await attendreEspace(page);
   await expect(verrou(page)).toHaveCount(0);
 
   await attendre15Minutes(serveur, page);
@@ -143,7 +155,7 @@ test('un onglet neuf et une recharge sous le verrou restent fermés, pas une rec
   await bouton(onglet, '2').click();
   await bouton(onglet, 'Effacer').click();
   for (const chiffre of '2580') await bouton(onglet, chiffre).click();
-  await expect(bouton(onglet, 'Sécurité')).toBeVisible();
+  await attendreEspace(onglet);
 });
 
 test('au retour de l’arrière-plan, le code attend l’inactivité et la biométrie cinq minutes', async ({
@@ -175,7 +187,7 @@ test('au retour de l’arrière-plan, le code attend l’inactivité et la biom�
   await expect(verrou(page)).toHaveCount(0);
 
   await partirEtRevenir(serveur, page, 6 * MINUTE);
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await attendreEspace(page);
 });
 
 /** Un lecteur d'empreinte dans l'appareil ; la fonction dit s'il reconnaît la personne. */
@@ -197,10 +209,10 @@ async function brancherDoigt(page: Page): Promise<(reconnu: boolean) => Promise<
 }
 
 async function activerBio(page: Page): Promise<void> {
-  await bouton(page, 'Sécurité').click();
-  await bouton(securite(page).getByRole('listitem').first(), 'Activer').click();
+  const reglages = await ouvrirSecurite(page);
+  await bouton(reglages.getByRole('listitem').first(), 'Activer').click();
   await expect(page.getByText('Activé sur tous vos appareils', { exact: true })).toBeVisible();
-  await bouton(page, 'Fermer').click();
+  await fermerSecurite(page);
 }
 
 async function partirEtRevenir(serveur: ServeurEssai, page: Page, ms: number): Promise<void> {
@@ -228,7 +240,7 @@ test('code oublié : le mot de passe rouvre, et rien de l’espace ne reparaît 
   const vu = await page.evaluateHandle(() => {
     const chemins: string[] = [];
     const regarder = () => {
-      const espace = document.querySelector('w-espace-a-venir nav');
+      const espace = document.querySelector('nav');
       if (espace && getComputedStyle(espace).visibility !== 'hidden') chemins.push(location.href);
       requestAnimationFrame(regarder);
     };
@@ -238,8 +250,7 @@ test('code oublié : le mot de passe rouvre, et rien de l’espace ne reparaît 
   await bouton(page, /^Code oublié/).click();
   await expect(page.locator('#mdp')).toBeVisible();
   expect(await vu.jsonValue()).toEqual([]);
-  await seConnecter(serveur, page);
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await reentrer(serveur, page);
 });
 
 test('trois codes faux renvoient au mot de passe, qui rend ses essais au code', async ({
@@ -255,9 +266,8 @@ test('trois codes faux renvoient au mot de passe, qui rend ses essais au code', 
   }
   await page.keyboard.type('1470');
   await expect(page.getByText('3 codes faux : reconnectez-vous')).toBeVisible();
-  await seConnecter(serveur, page);
-  await bouton(page, 'Sécurité').click();
-  await bouton(securite(page), 'Changer').click();
+  await reentrer(serveur, page);
+  await bouton(await ouvrirSecurite(page), 'Changer').click();
   await expect(page.getByRole('heading', { name: 'Votre code' })).toBeVisible();
   await page.keyboard.type('2580');
   await expect(page.getByText('Code reconnu')).toBeVisible();
@@ -283,8 +293,7 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   await autre.keyboard.type('2580');
   await expect(verrou(autre)).toHaveCount(0);
 
-  await bouton(autre, 'Sécurité').click();
-  await bouton(securite(autre), 'Changer').click();
+  await bouton(await ouvrirSecurite(autre), 'Changer').click();
   await expect(autre.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
   await autre.keyboard.type('2580');
   await expect(autre.getByRole('heading', { name: 'Nouveau code' })).toBeVisible();
@@ -313,16 +322,15 @@ test('un code retiré ailleurs ne revient pas quand on le tape une dernière foi
   await page.route('**/api/flux**', (route) => route.abort());
   serveur.essais.couperFlux(DEMO.membre);
   const autre = await serveur.nouvellePage('membre');
-  await bouton(autre, 'Sécurité').click();
-  await bouton(securite(autre), 'Retirer').click();
+  await bouton(await ouvrirSecurite(autre), 'Retirer').click();
   await bouton(autre.getByRole('alertdialog'), 'Retirer').click();
   await expect(autre.getByText('Code à 4 chiffres retiré')).toBeVisible();
 
   await page.keyboard.type('2580');
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await attendreEspace(page);
   expect(serveur.magasin.chercher({ collection: 'codesVerrou' })).toEqual([]);
   await serveur.avancer(16 * MINUTE);
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await attendreEspace(page);
 });
 
 test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’il recouvre', async ({
@@ -331,8 +339,7 @@ test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’
 }) => {
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
-  await bouton(page, 'Sécurité').click();
-  await bouton(securite(page), 'Changer').click();
+  await bouton(await ouvrirSecurite(page), 'Changer').click();
   await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
   await attendre15Minutes(serveur, page);
   await page.keyboard.type('1470');
@@ -344,14 +351,10 @@ test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’
   await expect(page.getByRole('img', { name: '0 chiffre saisi' })).toBeVisible();
 });
 
-async function seConnecter(serveur: ServeurEssai, page: Page): Promise<void> {
-  const { code, identifiant } = serveur.acces.admin;
+async function reentrer(serveur: ServeurEssai, page: Page): Promise<void> {
   await expect(page).toHaveURL(/\/connexion$/);
-  await page.locator('#matricule').fill(code);
-  await page.locator('#identifiant').fill(identifiant);
-  await page.locator('#mdp').fill(MDP_ESSAI);
-  await bouton(page, 'Se connecter').click();
-  await expect(page).toHaveURL(/\/g\//);
+  await seConnecter(page, serveur.acces.admin);
+  await attendreEspace(page);
 }
 
 test('sans le code de son écran, le verrou garde la page cachée et propose de recharger', async ({
@@ -370,7 +373,7 @@ test('sans le code de son écran, le verrou garde la page cachée et propose de 
   await page.reload();
   const message = page.getByRole('alert');
   await expect(message).toContainText("Un élément de l'application n'a pas pu se charger.");
-  await expect(bouton(page, 'Sécurité')).toBeHidden();
+  await expect(page.getByRole('navigation')).toHaveCount(0);
   await page.unroute(/\/chunk-[\w-]+\.js/);
   await bouton(message, 'Recharger').click();
   await expect(verrou(page).getByRole('dialog')).toBeVisible();
@@ -384,7 +387,7 @@ test('l’empreinte activée sur un appareil se propose sur l’autre, et se cou
   await serveur.connecter(page, 'admin');
   await page.evaluate(() => sessionStorage.clear());
   await page.reload();
-  await expect(bouton(page, 'Sécurité')).toBeVisible();
+  await attendreEspace(page);
   await serveur.avancer(900);
   const proposition = page.getByRole('dialog', { name: 'Protégez votre compte' });
   await expect(proposition).toContainText('Administrateur et trésorier');
@@ -393,19 +396,18 @@ test('l’empreinte activée sur un appareil se propose sur l’autre, et se cou
 
   const autre = await serveur.nouvellePage();
   await brancherDoigt(autre);
-  await autre.addInitScript(() => localStorage.setItem('dunevarosi_guide_vu', '1'));
   await autre.goto('/connexion');
-  await seConnecter(serveur, autre);
+  await reentrer(serveur, autre);
   await serveur.avancer(900);
   const suite = autre.getByRole('dialog', { name: 'Votre compte est protégé' });
   await bouton(suite, 'Activer sur cet appareil').click();
   await expect(autre.getByText('Verrou activé sur cet appareil')).toBeVisible();
 
-  await bouton(page, 'Sécurité').click();
-  await bouton(securite(page), 'Désactiver').click();
+  await bouton(await ouvrirSecurite(page), 'Désactiver').click();
   await bouton(page.getByRole('alertdialog'), 'Désactiver').click();
   // L'autre appareil vient d'écrire son choix : cinq secondes durant, il prend le refus pour un écho.
   await serveur.avancer(6_000);
-  await bouton(autre, 'Sécurité').click();
-  await expect(securite(autre).getByRole('listitem').first()).toContainText('Pas activé');
+  await expect((await ouvrirSecurite(autre)).getByRole('listitem').first()).toContainText(
+    'Pas activé',
+  );
 });

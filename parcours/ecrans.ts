@@ -1,0 +1,60 @@
+/**
+ * Ce que plusieurs parcours font dans les écrans. Quand un bouton change de place, seule sa fonction
+ * change, ici.
+ */
+import { expect, type Locator, type Page } from '@playwright/test';
+import { MDP_ESSAI } from '../serveur/banc.ts';
+
+export const bouton = (ou: Page | Locator, name: string | RegExp): Locator =>
+  ou.getByRole('button', { name });
+
+/** Remplit la page de connexion et l'envoie ; le matricule, s'il est donné. */
+export async function seConnecter(
+  page: Page,
+  { code, identifiant }: { code?: string; identifiant: string },
+  mdp = MDP_ESSAI,
+): Promise<void> {
+  if (code) await page.locator('#matricule').fill(code);
+  await page.locator('#identifiant').fill(identifiant);
+  await page.locator('#mdp').fill(mdp);
+  await bouton(page, 'Se connecter').click();
+}
+
+/** L'un des deux espaces est ouvert, et rien ne le cache. */
+export async function attendreEspace(page: Page): Promise<void> {
+  await expect(page).toHaveURL(/\/[gm]\//);
+  await expect(page.getByRole('navigation').first()).toBeVisible();
+}
+
+/** Le dialogue « Sécurité » : la page dessous a ses propres listes et ses propres boutons. */
+export const securite = (page: Page): Locator => page.getByRole('dialog', { name: 'Sécurité' });
+
+export async function ouvrirSecurite(page: Page): Promise<Locator> {
+  await bouton(page, 'Sécurité').click();
+  return prete(securite(page));
+}
+
+export async function ouvrirSons(page: Page): Promise<Locator> {
+  await bouton(page, /^Son des clics/).click();
+  return prete(page.getByRole('dialog', { name: 'Son/animation' }));
+}
+
+/** L'écran où chacun veille sur son compte : mot de passe, appareils, départ. */
+export async function ouvrirCompte(page: Page): Promise<void> {
+  await attendreEspace(page);
+  const chemin = page.url().includes('/m/') ? '/m/profil' : '/g/accueil';
+  if (!page.url().endsWith(chemin)) await page.goto(chemin);
+}
+
+/** Son code est arrivé et le focus y est entré : un clic, une touche ou l'heure peuvent suivre. */
+async function prete(fenetre: Locator): Promise<Locator> {
+  await expect(fenetre.locator(':focus')).toBeAttached();
+  return fenetre;
+}
+
+/** Le compte que ce navigateur garde : son identifiant et son jeton. */
+export function sessionGardee(page: Page): Promise<{ uid?: string; jeton?: string }> {
+  return page.evaluate(
+    () => JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as { uid?: string },
+  );
+}
