@@ -22,10 +22,21 @@ test.describe('sur un appareil neuf', () => {
     page,
     serveur,
   }) => {
+    await noterLeDebut(page);
     await page.goto(serveur.adresse);
-    await expect(page.locator('html')).toHaveClass(/intro/);
+    expect(await classesAuDebut(page)).toContain('intro');
+    await expect(page.locator('html')).not.toHaveClass(/intro/);
+
+    // Rejouée, l'heure et l'image arrêtées : seul le toucher peut la finir.
+    await page.clock.pauseAt(serveur.horloge.maintenant() + 120_000);
+    await page.evaluate(() => {
+      (window as unknown as { wonsaraIntro(): void }).wonsaraIntro();
+      for (const animation of document.getAnimations()) animation.pause();
+    });
     await page.locator('#introApp').click();
-    await expect(page.locator('html')).not.toHaveClass(/intro/, { timeout: 1000 });
+    await page.clock.runFor(320);
+    expect(await classes(page)).not.toContain('intro');
+    await page.clock.resume();
     await page.reload();
     expect(await classes(page)).not.toContain('intro');
   });
