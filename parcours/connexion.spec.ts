@@ -1,6 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
-import { DEMO, MDP_ESSAI, bouton, expect, seConnecter, test } from './base.ts';
+import { DEMO, bouton, expect, seConnecter, test } from './base.ts';
 
 const champ = (page: Page, nom: string) => page.getByRole('textbox', { name: nom, exact: true });
 
