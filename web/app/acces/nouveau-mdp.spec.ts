@@ -1,32 +1,25 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { NouveauMdp } from './nouveau-mdp';
 
 let ecran: ComponentFixture<NouveauMdp>;
 let choisis: string[];
-const hote = () => ecran.nativeElement as HTMLElement;
-const champ = (id: string) => hote().querySelector<HTMLInputElement>(`#${id}`)!;
-const textes = (selecteur: string) =>
-  Array.from(hote().querySelectorAll(selecteur), (e) => e.textContent?.trim());
+let vue: EcranMonte;
 
 beforeEach(() => {
   ecran = TestBed.createComponent(NouveauMdp);
   ecran.componentRef.setInput('prenom', 'Awa');
-  document.body.append(hote());
+  vue = new EcranMonte(ecran);
+  document.body.append(vue.hote);
   choisis = [];
   ecran.componentInstance.choisi.subscribe((mdp) => choisis.push(mdp));
   ecran.detectChanges();
 });
 
-function choisir(nouv: string, conf: string): void {
-  for (const [id, valeur] of [
-    ['nmNouv', nouv],
-    ['nmConf', conf],
-  ] as const) {
-    champ(id).value = valeur;
-    champ(id).dispatchEvent(new Event('input'));
-  }
+function choisir(nmNouv: string, nmConf: string): void {
+  vue.taper({ nmNouv, nmConf });
   ecran.detectChanges();
-  hote().querySelector<HTMLButtonElement>('.w-btn')!.click();
+  vue.hote.querySelector<HTMLButtonElement>('.w-btn')!.click();
   ecran.detectChanges();
 }
 
@@ -36,24 +29,24 @@ it.each([
   ['tabaski-21', 'tabaski-12', 'nmConf', 'Les deux mots de passe ne sont pas identiques.'],
 ])('refuse « %s » sous le champ fautif seulement', (nouv, conf, fautif, message) => {
   choisir(nouv, conf);
-  expect(textes('.w-msg-champ')).toEqual([expect.stringContaining(message)]);
-  expect(champ(fautif).getAttribute('aria-invalid')).toBe('true');
-  expect(document.activeElement).toBe(champ(fautif));
+  expect(vue.textes('.w-msg-champ')).toEqual([expect.stringContaining(message)]);
+  expect(vue.champ(fautif).getAttribute('aria-invalid')).toBe('true');
+  expect(document.activeElement).toBe(vue.champ(fautif));
   expect(choisis).toEqual([]);
 });
 
 it('rend le mot de passe une fois contrôlé, mais pas pendant un envoi', () => {
   choisir('tabaski-21', 'tabaski-21');
-  expect(textes('.tenue')).toHaveLength(3);
+  expect(vue.textes('.tenue')).toHaveLength(3);
   expect(choisis).toEqual(['tabaski-21']);
 
   ecran.componentRef.setInput('envoi', true);
   ecran.detectChanges();
   ecran.componentInstance.valider();
   expect(choisis).toHaveLength(1);
-  expect(textes('.w-btn')).toEqual(['Enregistrement…']);
+  expect(vue.textes('.w-btn')).toEqual(['Enregistrement…']);
 
   ecran.componentInstance.vider();
   ecran.detectChanges();
-  expect([champ('nmNouv').value, champ('nmConf').value]).toEqual(['', '']);
+  expect([vue.champ('nmNouv').value, vue.champ('nmConf').value]).toEqual(['', '']);
 });

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { CarteAdhesion } from './carte-adhesion';
@@ -34,15 +35,14 @@ function ouvrir(estAdmin: boolean, premier: Groupe) {
   });
   const ecran = TestBed.createComponent(CarteAdhesion);
   ecran.detectChanges();
-  const hote = ecran.nativeElement as HTMLElement;
-  const bouton = (texte: string) =>
-    Array.from(hote.querySelectorAll('button')).find((b) => b.textContent?.includes(texte));
+  const vue = new EcranMonte(ecran);
+  const bouton = (texte: string) => vue.bouton(texte);
   const passer = async () => {
     await Promise.resolve();
     await ecran.whenStable();
     ecran.detectChanges();
   };
-  return { hote, bouton, passer };
+  return { hote: vue.hote, bouton, passer };
 }
 
 it('ne donne jamais le lien d’un groupe sous le nom d’un autre', async () => {

@@ -1,5 +1,6 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { ListeGroupes, type LigneGroupe } from './liste-groupes';
 
 const ligne = (cle: string, champs: Partial<LigneGroupe> = {}): LigneGroupe => ({
@@ -10,9 +11,7 @@ const GERE = ligne('a');
 const MEMBRE = ligne('b', { poste: false, role: 'Membre' });
 
 let ecran: ComponentFixture<ListeGroupes>;
-const hote = () => ecran.nativeElement as HTMLElement;
-const textes = (selecteur: string) =>
-  Array.from(hote().querySelectorAll(selecteur), (e) => e.textContent?.replace(/\s+/g, ' ').trim());
+let vue: EcranMonte;
 
 async function montrer(lignes: LigneGroupe[], creer: string | null = '/creer', lier = '/lier') {
   ecran.componentRef.setInput('lignes', lignes);
@@ -24,16 +23,17 @@ async function montrer(lignes: LigneGroupe[], creer: string | null = '/creer', l
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   ecran = TestBed.createComponent(ListeGroupes);
+  vue = new EcranMonte(ecran);
 });
 
 it('sépare ce que l’on gère de ce dont on est membre, et propose l’action qui convient', async () => {
   await montrer([GERE, MEMBRE]);
-  expect(textes('[role=tab]')).toEqual(['Groupes gérés 1', 'Groupes membre 1']);
-  expect(textes('.w-ligne b, a')).toEqual(['Groupe a', 'Créer un groupe']);
-  hote().querySelector<HTMLElement>('[role=tab]:last-child')!.click();
+  expect(vue.textes('[role=tab]')).toEqual(['Groupes gérés 1', 'Groupes membre 1']);
+  expect(vue.textes('.w-ligne b, a')).toEqual(['Groupe a', 'Créer un groupe']);
+  vue.hote.querySelector<HTMLElement>('[role=tab]:last-child')!.click();
   await ecran.whenStable();
-  expect(textes('.w-ligne b, a')).toEqual(['Groupe b', 'Lier un groupe']);
-  expect(hote().querySelector('a')?.getAttribute('href')).toBe('/lier?onglet=rejoindre');
+  expect(vue.textes('.w-ligne b, a')).toEqual(['Groupe b', 'Lier un groupe']);
+  expect(vue.hote.querySelector('a')?.getAttribute('href')).toBe('/lier?onglet=rejoindre');
 });
 
 it.each<[string, LigneGroupe[], string | null, string, string[]]>([
@@ -43,13 +43,13 @@ it.each<[string, LigneGroupe[], string | null, string, string[]]>([
   ['ni création ni lien', [GERE], null, '', []],
 ])('%s', async (_, lignes, creer, lier, action) => {
   await montrer(lignes, creer, lier);
-  expect(textes('a')).toEqual(action);
+  expect(vue.textes('a')).toEqual(action);
 });
 
 it('revient au groupe principal du serveur quand un choix est refusé', async () => {
   const lignes = [GERE, ligne('c', { principal: true }), ligne('d', { inactif: true })];
   await montrer(lignes);
-  const choix = hote().querySelector('select')!;
+  const choix = vue.hote.querySelector('select')!;
   expect([choix.value, choix.options.length]).toEqual(['c', 2]);
   const choisis: string[] = [];
   ecran.componentInstance.principalChoisi.subscribe((cle) => choisis.push(cle));

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
@@ -30,7 +31,8 @@ function ouvrir() {
     ecran.detectChanges();
   };
   ecran.detectChanges();
-  const hote = ecran.nativeElement as HTMLElement;
+  const vue = new EcranMonte(ecran);
+  const { hote } = vue;
   const champ = hote.querySelector('textarea')!;
   const taper = async (texte: string) => {
     champ.value = texte;
@@ -39,8 +41,7 @@ function ouvrir() {
     await passer();
   };
   const origine = async () => {
-    const boutons = Array.from(hote.querySelectorAll('button'));
-    boutons.find((b) => b.textContent.includes("Texte d'origine"))!.click();
+    vue.bouton("Texte d'origine")!.click();
     await passer();
   };
   return { groupe, ecritures, taper, origine, passer, etat: () => hote.querySelector('.etat')! };

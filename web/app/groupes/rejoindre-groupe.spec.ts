@@ -1,5 +1,6 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { MesGroupes } from '../partage/mes-groupes';
 import { RejoindreGroupe } from './rejoindre-groupe';
 
@@ -16,20 +17,15 @@ const TROUVE = { trouve: true, par: 'tel', groupeNom: 'Jappo', mdp: true };
 const refus = (code: string) => new ErreurApi(code, `refus ${code}`, 403);
 
 let ecran: ComponentFixture<RejoindreGroupe>;
-const hote = () => ecran.nativeElement as HTMLElement;
-const dit = () => hote().textContent?.replace(/\s+/g, ' ') ?? '';
-const bouton = () => hote().querySelector<HTMLButtonElement>('.w-btn-or')!;
+let vue: EcranMonte;
+const bouton = () => vue.hote.querySelector<HTMLButtonElement>('.w-btn-or')!;
 
 async function taper(champs: Record<string, string>): Promise<void> {
-  for (const [id, valeur] of Object.entries(champs)) {
-    const champ = hote().querySelector<HTMLInputElement>(`#${id}`)!;
-    champ.value = valeur;
-    champ.dispatchEvent(new Event('input'));
-  }
+  vue.taper(champs);
   await ecran.whenStable();
 }
 async function envoyer(): Promise<void> {
-  hote().querySelector('form')!.dispatchEvent(new Event('submit'));
+  vue.hote.querySelector('form')!.dispatchEvent(new Event('submit'));
   await ecran.whenStable();
 }
 async function trouver(situe: object = TROUVE): Promise<void> {
@@ -42,7 +38,8 @@ beforeEach(async () => {
   vi.resetAllMocks();
   TestBed.configureTestingModule({ providers: [{ provide: MesGroupes, useValue: groupes }] });
   ecran = TestBed.createComponent(RejoindreGroupe);
-  document.body.append(hote());
+  vue = new EcranMonte(ecran);
+  document.body.append(vue.hote);
   await ecran.whenStable();
 });
 
@@ -51,30 +48,33 @@ it('attend quatre signes après le tiret, puis revient au début quand le numér
   expect(bouton().disabled).toBe(true);
   await trouver();
   expect(groupes.situer).toHaveBeenCalledWith('DAH-7K3M', '+221 70 123 45 67');
-  expect([dit().includes('« Jappo »'), bouton().textContent?.trim()]).toEqual([
+  expect([vue.dit().includes('« Jappo »'), bouton().textContent?.trim()]).toEqual([
     true,
     'Recevoir le code',
   ]);
   await taper({ 'rj-qui': '701234568' });
-  expect([dit().includes('« Jappo »'), bouton().textContent?.trim()]).toEqual([false, 'Continuer']);
+  expect([vue.dit().includes('« Jappo »'), bouton().textContent?.trim()]).toEqual([
+    false,
+    'Continuer',
+  ]);
 });
 
 it('ignore la réponse d’un numéro qui n’est plus celui du champ', async () => {
   let repondre: (situe: object) => void = () => undefined;
   groupes.situer.mockReturnValue(new Promise((r) => (repondre = r)));
   await taper({ 'rj-code': 'DAH-7K3M', 'rj-qui': '701234567' });
-  hote().querySelector('form')!.dispatchEvent(new Event('submit'));
+  vue.hote.querySelector('form')!.dispatchEvent(new Event('submit'));
   await taper({ 'rj-qui': '701234568' });
   repondre({ trouve: false });
   await vi.waitFor(() => expect(bouton().textContent?.trim()).toBe('Continuer'));
-  expect(hote().querySelector('[role=alert]')).toBeNull();
+  expect(vue.hote.querySelector('[role=alert]')).toBeNull();
 });
 
 it('sans code possible, demande le mot de passe de l’autre groupe, puis l’actuel s’il le faut', async () => {
   await trouver();
   groupes.chercher.mockRejectedValue(refus('sans-email'));
   await envoyer();
-  expect(dit()).toContain('refus sans-email');
+  expect(vue.dit()).toContain('refus sans-email');
   await taper({ 'rj-mdp': 'ancien-1' });
   groupes.rejoindre.mockRejectedValueOnce(refus('mdp-actuel-requis'));
   await envoyer();
@@ -86,9 +86,7 @@ it('sans code possible, demande le mot de passe de l’autre groupe, puis l’ac
     ...{ mdp: 'ancien-1', pour: '', mdpActuel: 'actuel-1' },
   });
   // Sans compte à ouvrir, il ne reste qu'à en lier un autre.
-  expect(Array.from(hote().querySelectorAll('button'), (b) => b.textContent?.trim())).toEqual([
-    'Lier un autre groupe',
-  ]);
+  expect(vue.textes('button')).toEqual(['Lier un autre groupe']);
 });
 
 it('un compte sans mot de passe prend l’actuel, sauf si le serveur veut une preuve', async () => {
@@ -97,7 +95,7 @@ it('un compte sans mot de passe prend l’actuel, sauf si le serveur veut une pr
   groupes.rejoindre.mockRejectedValueOnce(refus('mdp-groupe-requis'));
   await envoyer();
   expect(groupes.rejoindre.mock.lastCall?.[2]).toMatchObject({ mdp: '', mdpActuel: 'actuel-1' });
-  expect([dit().includes('refus mdp'), bouton().textContent?.trim()]).toEqual([
+  expect([vue.dit().includes('refus mdp'), bouton().textContent?.trim()]).toEqual([
     true,
     'Recevoir le code',
   ]);
@@ -108,14 +106,14 @@ it('une preuve périmée ramène au formulaire, avec sa raison', async () => {
   groupes.chercher.mockResolvedValue({ ref: 'r', canal: 'email', vers: 'a•••@b.sn' });
   await envoyer();
   await taper({ 'rj-recu': ' 12a34 567' });
-  expect(hote().querySelector<HTMLInputElement>('#rj-recu')?.value).toBe('123456');
+  expect(vue.champ('rj-recu').value).toBe('123456');
   groupes.verifier.mockResolvedValue({ preuve: 'p', resume: { groupeNom: 'Jappo' } });
   await envoyer();
-  expect(dit()).toContain('Prénom et nom—');
+  expect(vue.dit()).toContain('Prénom et nom—');
   await taper({ 'rj-confirmer': 'actuel-1' });
   groupes.rejoindreParPreuve.mockRejectedValue(refus('preuve'));
   await envoyer();
-  expect([dit().includes('refus preuve'), bouton().textContent?.trim()]).toEqual([
+  expect([vue.dit().includes('refus preuve'), bouton().textContent?.trim()]).toEqual([
     true,
     'Recevoir le code',
   ]);
@@ -128,9 +126,9 @@ it('pour une personne reliée : son mot de passe tout de suite, et un formulaire
   groupes.rejoindre.mockResolvedValue({ lie: true, uid: 'e2' });
   await envoyer();
   expect(groupes.rejoindre.mock.lastCall?.[2]).toMatchObject({ pour: 'e1', mdp: 'sien-1' });
-  expect(dit()).toContain('Compte de Sokhna relié.');
+  expect(vue.dit()).toContain('Compte de Sokhna relié.');
   expect(bouton()).toBeNull();
   ecran.componentRef.setInput('pour', { uid: 'e3', nom: 'Pape' });
   await ecran.whenStable();
-  expect(hote().querySelector<HTMLInputElement>('#rj-mdp')?.value).toBe('');
+  expect(vue.champ('rj-mdp').value).toBe('');
 });

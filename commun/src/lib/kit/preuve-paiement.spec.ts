@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
+import { EcranMonte } from './essais/ecran-monte';
 import { compresserImage, reduireImage } from './images';
 import { PreuvePaiement } from './preuve-paiement';
 
@@ -80,16 +81,15 @@ describe('PreuvePaiement', () => {
     const tout = { paiementId: 'p1', pour: 'cotisation', ...entrees };
     for (const [nom, valeur] of Object.entries(tout)) vue.componentRef.setInput(nom, valeur);
     vue.componentInstance.envoye.subscribe((le) => envoyes.push(le));
-    const hote = vue.nativeElement as HTMLElement;
+    const monte = new EcranMonte(vue);
     const calme = async () => {
       // Les promesses des images ne tiennent pas l'écran « en travail ».
       for (let i = 0; i < 5; i++) await new Promise((suite) => setTimeout(suite));
       await vue.whenStable();
-      return hote.textContent.replace(/\s+/g, ' ');
+      return monte.dit();
     };
-    const toucher = (texte: string) =>
-      [...hote.querySelectorAll('button')].find((b) => b.textContent.includes(texte))!.click();
-    return { vue, hote, calme, toucher };
+    const toucher = (texte: string) => monte.bouton(texte)!.click();
+    return { vue, hote: monte.hote, calme, toucher };
   }
 
   beforeEach(() => {

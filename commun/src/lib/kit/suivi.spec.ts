@@ -2,6 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcranMonte } from './essais/ecran-monte';
 import { Suivi } from './suivi';
 
 const horsLigne = signal(false);
@@ -30,10 +31,10 @@ it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laque
   TestBed.configureTestingModule({ providers: [client] });
   const vue = TestBed.createComponent(Page);
   const { depenses, membres } = vue.componentInstance;
-  const hote = vue.nativeElement as HTMLElement;
+  const monte = new EcranMonte(vue);
   const lu = () => {
     vue.detectChanges();
-    return hote.textContent?.replace(/\s+/g, ' ').trim();
+    return monte.dit();
   };
 
   depenses.docs.set([{}]);
@@ -45,7 +46,7 @@ it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laque
   membres.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
   membres.docs.set([]);
   expect(lu()).toBe('Chargement impossibleAccès refuséRéessayer');
-  hote.querySelector('button')!.click();
+  monte.bouton('Réessayer')!.click();
   expect(membres.reessayer).toHaveBeenCalledOnce();
 
   membres.erreur.set(null);

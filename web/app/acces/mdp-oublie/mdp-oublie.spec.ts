@@ -4,6 +4,7 @@ import { ActivatedRoute, Router, convertToParamMap, provideRouter } from '@angul
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { texteApp } from '@commun/regles/application/textes-app';
 import { Acces } from '../../partage/acces';
 import { MdpOublie } from './mdp-oublie';
@@ -17,9 +18,7 @@ let demandes: Corps[];
 let ecran: ComponentFixture<MdpOublie>;
 let naviguer: ReturnType<typeof vi.spyOn>;
 
-const hote = () => ecran.nativeElement as HTMLElement;
-const champ = (id: string) => hote().querySelector<HTMLInputElement>(`#${id}`)!;
-const dit = () => hote().textContent?.replace(/\s+/g, ' ') ?? '';
+let vue: EcranMonte;
 const actions = () => demandes.map((d) => d['action']);
 
 beforeEach(() => {
@@ -62,7 +61,8 @@ async function ouvrir(identifiant = 'awa@exemple.sn', premiere = false): Promise
   TestBed.inject(Acces).saisieConnexion.set({ code: 'DAH-7K3M', identifiant });
   TestBed.inject(ActivatedRoute).snapshot.data = { premiere };
   ecran = TestBed.createComponent(MdpOublie);
-  document.body.append(hote());
+  vue = new EcranMonte(ecran);
+  document.body.append(vue.hote);
   await passer(700);
 }
 
@@ -73,14 +73,12 @@ async function passer(ms = 0): Promise<void> {
 }
 
 async function taper(id: string, valeur: string): Promise<void> {
-  champ(id).value = valeur;
-  champ(id).dispatchEvent(new Event('input'));
+  vue.taper({ [id]: valeur });
   await passer();
 }
 
 async function toucher(libelle: string): Promise<void> {
-  const boutons = Array.from(hote().querySelectorAll('button'));
-  boutons.find((b) => b.textContent?.trim().startsWith(libelle))!.click();
+  vue.bouton(libelle)!.click();
   await passer();
 }
 
@@ -91,7 +89,7 @@ it.each([
   ['awa.fall', 'oubEmail', ''],
 ])('repart de « %s », tapé à la connexion', async (identifiant, id, valeur) => {
   await ouvrir(identifiant);
-  expect(champ(id).value).toBe(valeur);
+  expect(vue.champ(id).value).toBe(valeur);
 });
 
 it('seule la dernière vérification du compte compte, et une panne laisse demander', async () => {
@@ -99,20 +97,20 @@ it('seule la dernière vérification du compte compte, et une panne laisse deman
   reponses['existe'] = () =>
     new Promise((fini) => repondre.push((existe) => fini({ groupe: true, existe })));
   await ouvrir();
-  expect(dit()).toContain('Vérification du compte…');
+  expect(vue.dit()).toContain('Vérification du compte…');
   await taper('oubEmail', 'khady@exemple.sn');
   await passer(700);
   repondre[1]?.(false);
   await passer();
   repondre[0]?.(true);
   await passer();
-  expect(dit()).toContain("Cet e-mail n'est enregistré dans aucun compte");
-  expect(dit()).not.toContain('Recevoir le code');
+  expect(vue.dit()).toContain("Cet e-mail n'est enregistré dans aucun compte");
+  expect(vue.dit()).not.toContain('Recevoir le code');
 
   reponses['existe'] = () => Promise.reject(new ErreurApi('reseau', 'Pas de connexion internet'));
   await taper('oubEmail', 'awa@exemple.sn');
   await passer(700);
-  expect(dit()).toContain('Recevoir le code');
+  expect(vue.dit()).toContain('Recevoir le code');
 });
 
 it('un code faux ne repart pas tout seul, le bouton le renvoie', async () => {
@@ -120,7 +118,10 @@ it('un code faux ne repart pas tout seul, le bouton le renvoie', async () => {
   reponses['verifier-code'] = () => Promise.reject(new ErreurApi('code-faux', 'Code incorrect'));
   await toucher('Recevoir le code');
   await taper('oubOtp', '123 456');
-  expect([champ('oubOtp').value, dit()]).toEqual(['123456', expect.stringContaining('incorrect')]);
+  expect([vue.champ('oubOtp').value, vue.dit()]).toEqual([
+    '123456',
+    expect.stringContaining('incorrect'),
+  ]);
   await taper('oubOtp', '12345');
   await taper('oubOtp', '123456');
   const essais = () => actions().filter((a) => a === 'verifier-code').length;
@@ -134,10 +135,10 @@ it('un code juste dont la suite s’est perdue demande un nouveau code', async (
   reponses['verifier'] = () => Promise.reject(new ErreurApi('reseau', 'Pas de connexion internet'));
   await toucher('Recevoir le code');
   await taper('oubOtp', '123456');
-  expect(dit()).toContain('Le serveur ne répond pas');
+  expect(vue.dit()).toContain('Le serveur ne répond pas');
   await taper('oubOtp', '123456');
   await toucher('Valider le code');
-  expect(dit()).toContain('demandez un nouveau code');
+  expect(vue.dit()).toContain('demandez un nouveau code');
   expect(actions().filter((a) => a === 'verifier-code')).toHaveLength(1);
 });
 
@@ -172,7 +173,7 @@ it('un jeton anti-robot ne sert qu’à une demande', async () => {
   vi.stubGlobal('turnstile', turnstile);
   reponses['canaux'] = () => ({ whatsapp: true, turnstile: 'cle' });
   await ouvrir();
-  expect(dit()).toContain('Vérification…');
+  expect(vue.dit()).toContain('Vérification…');
   rendre[0]?.('jeton-1');
   await passer();
   await toucher('Recevoir le code');

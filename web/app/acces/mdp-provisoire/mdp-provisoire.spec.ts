@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { Acces } from '../../partage/acces';
 import { MdpProvisoire } from './mdp-provisoire';
 
@@ -20,13 +21,10 @@ it('reprend le mot de passe de la connexion, et le redemande si le serveur le re
   const aller = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   TestBed.inject(Acces).noterMdpConnexion('depart-21');
   const ecran = TestBed.createComponent(MdpProvisoire);
-  const hote = ecran.nativeElement as HTMLElement;
+  const vue = new EcranMonte(ecran);
+  const { hote } = vue;
   const enregistrer = async (saisie: Record<string, string>) => {
-    for (const [id, valeur] of Object.entries(saisie)) {
-      const champ = hote.querySelector<HTMLInputElement>(`#${id}`)!;
-      champ.value = valeur;
-      champ.dispatchEvent(new Event('input'));
-    }
+    vue.taper(saisie);
     hote.querySelector('form')!.requestSubmit();
     await ecran.whenStable();
     return hote.querySelector('[role=alert]')?.textContent;

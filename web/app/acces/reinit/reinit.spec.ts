@@ -1,8 +1,9 @@
 import { signal } from '@angular/core';
-import { TestBed } from '@angular/core/testing';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { Acces } from '../../partage/acces';
 import { NouveauMdp } from '../nouveau-mdp';
 import { Reinit } from './reinit';
@@ -27,8 +28,7 @@ async function ouvrir(cle: string) {
   await ecran.whenStable();
   return ecran;
 }
-const texte = (ecran: Awaited<ReturnType<typeof ouvrir>>) =>
-  (ecran.nativeElement as HTMLElement).textContent?.replace(/\s+/g, ' ') ?? '';
+const texte = (ecran: ComponentFixture<Reinit>) => new EcranMonte(ecran).dit();
 
 beforeEach(() => void appel.mockReset());
 
