@@ -18,6 +18,12 @@ export class AdressesPush {
     this.#magasin.requete('INSERT OR REPLACE INTO postes VALUES (?, ?)').run(s, appareilId);
   }
 
+  connexionsDe(appareilId: unknown): string[] {
+    if (typeof appareilId !== 'string') return [];
+    const lignes = this.#magasin.requete('SELECT s FROM postes WHERE appareilId = ?');
+    return lignes.all(appareilId).map((poste) => poste['s'] as string);
+  }
+
   /** La personne quitte son compte sur cet appareil. */
   quitter(uid: string, s: string): void {
     const poste = this.#magasin

@@ -1,7 +1,9 @@
 // Qui parle au serveur, relu dans ses fiches à chaque demande : un rôle retiré l'est tout de suite.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Role } from '../commun/src/lib/regles/enregistrements.ts';
+import { gereCommeMembre } from '../commun/src/lib/regles/personnes/membres.ts';
 import { nomComplet } from '../commun/src/lib/regles/personnes/noms.ts';
+import { typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
 
@@ -97,6 +99,14 @@ export class Appelant implements Identite {
   gereAdmin(admin: Champs): boolean {
     const duCompte = this.clientUid !== '' && admin['clientUid'] === this.clientUid;
     return this.administrateur && duCompte && admin['proprietaire'] !== true;
+  }
+
+  /** Un trésorier n'ouvre l'accès que des simples membres, pas celui d'un autre responsable. */
+  gereAcces(fiche: Champs): boolean {
+    if (this.administrateur) return true;
+    const type = this.document('groupes', texte(fiche, 'groupeId'))['type'];
+    const { tontine } = typeDuGroupe(this.#magasin, type).fonctions;
+    return this.gere && gereCommeMembre(texte(fiche, 'profil'), tontine);
   }
 
   /** Administrateur d'un groupe dont cette personne est membre. */

@@ -95,6 +95,35 @@ describe('entrer', () => {
     expect(await entrerChezSoi()).toBe(DEMO.provisoire);
   });
 
+  it('changer son propre mot de passe n’aide pas à deviner celui d’un autre au même numéro', async () => {
+    const { magasin, comptes } = banc.serveur;
+    const { identifiant: tel } = banc.comptes.admin;
+    magasin.ecrire([{ collection: 'members', id: DEMO.membre, type: 'update', data: { tel } }]);
+    const [un, deux] = [await hacherMdp('devine 1'), await hacherMdp('devine 2')];
+    for (let essai = 0; essai < 10; essai++) {
+      comptes.changerMdp(DEMO.membre, essai % 2 ? deux : un);
+      const { corps } = await connexion('admin', { mdp: essai % 2 ? 'devine 2' : 'devine 1' });
+      expect(corps['uid']).toBe(DEMO.membre);
+    }
+    expect((await connexion('admin')).corps['code']).toBe('auth/too-many-requests');
+  });
+
+  it('un mot de passe changé pendant qu’on le vérifie n’ouvre plus rien', async () => {
+    const { comptes } = banc.serveur;
+    const neuf = await hacherMdp('kaay demb 77');
+    const juste = comptes.verifierMdp(DEMO.membre, MDP_ESSAI);
+    comptes.changerMdp(DEMO.membre, neuf);
+    expect(await juste).toBe(false);
+  });
+
+  it('les matricules de groupe ne se cherchent pas à la chaîne', async () => {
+    for (let essai = 0; essai < 40; essai++) await connexion('membre', { code: `DAH-${essai}` });
+    for (const plus of [{ code: 'DAH-0000' }, { mdp: 'non' }]) {
+      expect((await connexion('membre', plus)).corps['code']).toBe('auth/too-many-requests');
+    }
+    expect((await connexion('membre')).statut).toBe(200);
+  });
+
   it('dit pourquoi un compte désactivé ou supprimé n’entre plus', async () => {
     for (const [etat, code] of [
       ['desactive', 'compte-desactive'],
@@ -163,6 +192,57 @@ describe('une session', () => {
     await ecrire('membre', { ...fiche, data: { revoquee: false } });
     banc.horloge.avancer(35 * 86_400_000);
     expect((await banc.demander(perdu, '/api/v2/moi')).statut).toBe(401);
+  });
+
+  describe('passée d’un groupe à un autre', () => {
+    const basculer = async (jeton: string, uid: string) => {
+      const corps = { action: 'basculer', uid };
+      return (await banc.demander(jeton, '/.netlify/functions/espace', corps)).corps;
+    };
+    const fiche = (id: string, uid: string) => ({ collection: 'sessions', id, data: { uid } });
+    const revoquee = { data: { revoquee: true } };
+    const ouvertes = async (...jetons: unknown[]) => {
+      const reponses = jetons.map((jeton) => banc.demander(String(jeton), '/api/v2/moi'));
+      return (await Promise.all(reponses)).map(({ statut }) => statut === 200);
+    };
+
+    it('finit avec l’appareil déconnecté, dans tous ses groupes', async () => {
+      const perdu = await banc.jeton('membre');
+      await ecrire(perdu, { ...fiche('s1', DEMO.membre), type: 'set' });
+      const { jeton: seconde } = await basculer(perdu, DEMO.membre);
+      const { jeton: ailleurs } = await basculer(String(seconde), DEMO.membreTontine);
+      await ecrire(String(ailleurs), { ...fiche('s2', DEMO.membreTontine), type: 'set' });
+      await ecrire('membre', { ...fiche('s1', DEMO.membre), ...revoquee });
+      expect(await ouvertes(seconde, ailleurs, await banc.jeton('membre'))).toEqual([
+        ...[false, false, true],
+      ]);
+      // Le temps qu'il apprenne sa déconnexion ne lui en ouvre pas une autre.
+      expect(await basculer(perdu, DEMO.membre)).not.toHaveProperty('jeton');
+      // Il ne compte plus parmi les appareils de l'autre groupe.
+      expect(banc.serveur.magasin.champs('sessions', 's2')).toMatchObject(revoquee.data);
+    });
+
+    it('ne revient pas d’un groupe lié après un nouveau mot de passe, sauf là où il s’est choisi', async () => {
+      const [perdu, ici] = [await banc.jeton('membre'), await banc.jeton('membreTontine')];
+      banc.serveur.comptes.changerMdp(DEMO.membreTontine, await hacherMdp('un autre 77'));
+      const avant = await banc.jeton('membreTontine');
+      const { jeton: ailleurs } = await basculer(perdu, DEMO.membreTontine);
+      const { jeton: gardee } = await basculer(avant, DEMO.membre);
+      expect((await changerMdp(String(gardee), MDP_ESSAI)).statut).toBe(200);
+      expect(await ouvertes(ici, perdu, ailleurs, gardee, avant)).toEqual([
+        ...[false, false, false, true, true],
+      ]);
+    });
+
+    it('un appareil emporte ses connexions restées sans fiche', async () => {
+      const [ancienne, recente] = [await banc.jeton('membre'), await banc.jeton('membre')];
+      const data = { uid: DEMO.membre, appareilId: 'a1' };
+      await ecrire(ancienne, { ...fiche('s1', DEMO.membre), data, type: 'set' });
+      await ecrire(recente, { ...fiche('s1', DEMO.membre), type: 'delete' });
+      await ecrire(recente, { ...fiche('s2', DEMO.membre), data, type: 'set' });
+      await ecrire('membre', { ...fiche('s2', DEMO.membre), ...revoquee });
+      expect(await ouvertes(ancienne, await banc.jeton('membre'))).toEqual([false, true]);
+    });
   });
 
   it.each<{ cas: string; finir: (jeton: string) => Promise<unknown> }>([

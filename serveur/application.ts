@@ -11,7 +11,7 @@ import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
 import { Comptes } from './comptes.ts';
 import { connecter, profil } from './connexion.ts';
-import { exigerEcriture, exigerLecture } from './droits.ts';
+import { exigerEcriture, exigerLecture, partVisible } from './droits.ts';
 import { Essais, routesEssais } from './essais.ts';
 import { TempsReel } from './flux.ts';
 import type { Appel, Fonction, Outils } from './fonctions/fonction.ts';
@@ -25,6 +25,7 @@ import { evenements, routesPubliques } from './publics.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
 import { Envois } from './une-fois.ts';
+import { chercherVisible } from './vue.ts';
 
 export interface Options {
   magasin: Magasin;
@@ -131,8 +132,10 @@ export function creerApplication(options: Options): Serveur {
 
   // ——— Session
 
-  const acces = { magasin, comptes, limiteur };
-  app.post('/api/v2/connexion', async (c) => c.json(await connecter(acces, await corps(c))));
+  app.post('/api/v2/connexion', async (c) => {
+    const acces = { magasin, comptes, limiteur, origine: origineDe(c) };
+    return c.json(await connecter(acces, await corps(c)));
+  });
   app.get('/api/v2/moi', async (c) => c.json(profil(await qui(c))));
   app.get('/api/auth/moi', async (c) => c.json(await comptes.renouveler(await qui(c))));
   app.post('/api/auth/mdp', async (c) => {
@@ -145,7 +148,7 @@ export function creerApplication(options: Options): Serveur {
   app.post('/api/auth/deconnexion', async (c) => {
     const { uid, s } = await qui(c);
     magasin.transaction(() => {
-      comptes.fermer({ uid, s, code: 'auth/id-token-revoked' });
+      comptes.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
       adressesPush.quitter(uid, s);
     });
     return c.json({});
@@ -159,14 +162,14 @@ export function creerApplication(options: Options): Serveur {
     if (!('id' in spec)) throw illisible();
     const document = magasin.lire(spec.collection, spec.id);
     exigerLecture(appelant, spec, document.exists ? document.data : null);
-    return c.json(document);
+    return c.json({ ...document, data: partVisible(appelant, spec.collection, document.data) });
   });
   app.post('/api/bd/requete', async (c) => {
     const [appelant, recu] = await demande(c);
     const spec = lireSpec(recu);
     if ('id' in spec) throw illisible();
     exigerLecture(appelant, spec);
-    return json(`{"docs":${magasin.chercherTexte(spec)}}`);
+    return json(`{"docs":${chercherVisible(magasin, appelant, spec)}}`);
   });
   app.post('/api/bd/ecrire', async (c) => {
     const [appelant, lot] = await demande(c);
@@ -187,7 +190,7 @@ export function creerApplication(options: Options): Serveur {
 
   app.get('/api/flux', async (c) => {
     const appelant = await comptes.lireJeton(c.req.query('jeton') ?? '');
-    return evenements(tempsReel.ouvrir(appelant));
+    return evenements(c, () => tempsReel.ouvrir(appelant));
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
@@ -233,8 +236,7 @@ export function creerApplication(options: Options): Serveur {
       parametres: new URL(c.req.url).searchParams,
       appelant,
       refus,
-      // Les essais du serveur l'appellent sans réseau.
-      origine: (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? '',
+      origine: origineDe(c),
     };
     const reponse = await envois.faire(nom, recu, expediteur(c, appelant), () => fonction(appel));
     return reponse instanceof Response ? reponse : c.json(reponse ?? {});
@@ -268,6 +270,10 @@ export function creerApplication(options: Options): Serveur {
   };
 }
 
+/** L'adresse réseau de la demande ; les essais du serveur l'appellent sans réseau. */
+const origineDe = (c: Context): string =>
+  (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? '';
+
 async function corps(c: Context): Promise<Champs> {
   const lu: unknown = await c.req.json().catch(() => null);
   if (!estFiche(lu)) throw illisible();
@@ -286,8 +292,9 @@ function suivreAppareils(
     if (collection !== 'sessions') continue;
     if (!apres) comptes.oublierAppareil(id);
     else if (apres['revoquee'] === true && avant?.['revoquee'] !== true) {
-      comptes.revoquerAppareil(id);
-      adressesPush.effacer(apres['uid'], apres['appareilId']);
+      const { uid, appareilId } = apres;
+      comptes.revoquerAppareil(id, String(uid), adressesPush.connexionsDe(appareilId));
+      adressesPush.effacer(uid, appareilId);
     }
   }
 }

@@ -6,6 +6,7 @@ import {
   APPAREIL_DECONNECTE,
   CODE_APPAREIL_DECONNECTE,
 } from '../commun/src/lib/regles/acces/appareils.ts';
+import { HEURE_SERVEUR } from '../commun/src/lib/regles/documents.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
@@ -69,6 +70,8 @@ export class Comptes {
   readonly #surFin = new Set<(fin: Fin) => void>();
   /** Connexions refermées depuis un instant, et la fin de leur sursis. */
   readonly #sursis = new Map<string, number>();
+  /** Quand chaque compte a changé de mot de passe, depuis que le serveur tourne. */
+  readonly #mdpChange = new Map<string, number>();
   /** Comparé quand personne ne correspond, pour que la réponse prenne le même temps. */
   readonly #leurre = hacherMdp(randomBytes(12).toString('hex'));
 
@@ -85,6 +88,8 @@ export class Comptes {
       ) WITHOUT ROWID;
       CREATE INDEX IF NOT EXISTS connexions_uid ON connexions (uid);
       CREATE TABLE IF NOT EXISTS appareils (sid TEXT PRIMARY KEY, s TEXT NOT NULL) WITHOUT ROWID;
+      CREATE TABLE IF NOT EXISTS lignees (s TEXT PRIMARY KEY, premiere TEXT NOT NULL) WITHOUT ROWID;
+      CREATE INDEX IF NOT EXISTS lignees_premiere ON lignees (premiere);
     `);
     let cle = magasin.lireReglage('cle-jetons');
     if (!cle) magasin.ecrireReglage('cle-jetons', (cle = randomBytes(32).toString('base64url')));
@@ -139,13 +144,22 @@ export class Comptes {
   async verifierMdp(uid: string, mdp: string): Promise<boolean> {
     const garde = this.compte(uid)?.mdp;
     const juste = await mdpCorrespond(mdp, garde ?? (await this.#leurre));
-    return juste && garde !== undefined && garde !== null;
+    // Changé pendant le calcul, l'ancien n'ouvre plus rien.
+    return juste && !!garde && this.compte(uid)?.mdp === garde;
   }
 
   /** Pose un mot de passe haché et ferme les autres connexions du compte. */
   changerMdp(uid: string, mdp: string, sauf?: string): void {
     this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
-    this.fermer({ uid, code: 'auth/id-token-revoked', motif: 'revocation', ...(sauf && { sauf }) });
+    this.#mdpChange.set(uid, this.#horloge.maintenant());
+    const fin = { uid, code: 'auth/id-token-revoked', motif: 'revocation' } as const;
+    this.fermerAvecSuites({ ...fin, ...(sauf && { sauf }) });
+  }
+
+  /** Vrai si ce compte a changé de mot de passe depuis moins de `ms`. */
+  mdpRecent(uid: string, ms: number): boolean {
+    const le = this.#mdpChange.get(uid);
+    return le !== undefined && this.#horloge.maintenant() - le < ms;
   }
 
   changerEtat(uid: string, etat: EtatCompte): void {
@@ -159,10 +173,19 @@ export class Comptes {
 
   // ——— Connexions
 
-  /** Ouvre une nouvelle connexion ; `groupeId` choisit parmi les groupes du compte. */
-  async ouvrir(uid: string, groupeId?: string): Promise<SessionOuverte> {
+  /**
+   * Ouvre une nouvelle connexion ; `groupeId` choisit parmi les groupes du compte. `depuis` : la
+   * connexion qui passe à ce compte sans mot de passe ; déconnecté, son appareil les perdra toutes.
+   */
+  async ouvrir(uid: string, groupeId?: string, depuis?: Identite): Promise<SessionOuverte> {
     const s = randomBytes(12).toString('base64url');
+    // Le sursis d'un appareil déconnecté ne lui en ouvre pas une autre.
+    if (depuis && !this.#vivante(depuis.s)) throw revoque();
     this.#magasin.requete('INSERT INTO connexions (s, uid) VALUES (?, ?)').run(s, uid);
+    if (depuis) {
+      const premiere = this.#premiere(depuis.s);
+      this.#magasin.requete('INSERT INTO lignees (s, premiere) VALUES (?, ?)').run(s, premiere);
+    }
     const qui = new Appelant(this.#magasin, { uid, s, groupeId: groupeId ?? '' });
     return this.#session(qui, groupeId ?? [...qui.groupes][0] ?? '');
   }
@@ -233,6 +256,53 @@ export class Comptes {
     this.#prevenir(fin);
   }
 
+  /** Ferme ces connexions, et celles que leur appareil a ouvertes en passant d'un compte à l'autre. */
+  fermerAvecSuites(fin: Fin): void {
+    const { uid, s, sauf } = fin;
+    const gardee = sauf && this.#premiere(sauf);
+    const fermees = this.#magasin
+      .requete('SELECT s FROM connexions WHERE uid = ? AND revoqueeLe IS NULL')
+      .all(uid)
+      .map((connexion) => connexion['s'] as string)
+      .filter((une) => (s ? une === s : une !== sauf));
+    this.fermer(fin);
+    for (const premiere of new Set(fermees.map((une) => this.#premiere(une)))) {
+      if (premiere !== gardee) this.#fermerLignee(premiere, fin.motif ? 'mdp' : 'appareil');
+    }
+  }
+
+  #fermerLignee(premiere: string, motif: 'appareil' | 'mdp'): void {
+    const restent = this.#magasin
+      .requete(
+        `SELECT s, uid FROM connexions WHERE revoqueeLe IS NULL
+         AND (s = ?1 OR s IN (SELECT s FROM lignees WHERE premiere = ?1))`,
+      )
+      .all(premiere) as unknown as { s: string; uid: string }[];
+    for (const { s, uid } of restent) {
+      this.fermer({ uid, s, code: 'auth/id-token-revoked' });
+      this.#retirerFiche(s, motif);
+    }
+  }
+
+  /** L'appareil ne compte plus parmi ceux du compte. */
+  #retirerFiche(s: string, motif: string): void {
+    const sid = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s)?.['sid'];
+    if (typeof sid !== 'string' || !this.#magasin.lire('sessions', sid).exists) return;
+    const data = { revoquee: true, revoqueeLe: HEURE_SERVEUR, motif };
+    this.#magasin.ecrire([{ collection: 'sessions', id: sid, type: 'update', data }]);
+  }
+
+  /** La connexion, ouverte par un mot de passe, dont celle-ci descend. */
+  #premiere(s: string): string {
+    const ligne = this.#magasin.requete('SELECT premiere FROM lignees WHERE s = ?').get(s);
+    return (ligne?.['premiere'] as string | undefined) ?? s;
+  }
+
+  #vivante(s: string): boolean {
+    const ligne = this.#magasin.requete('SELECT revoqueeLe FROM connexions WHERE s = ?').get(s);
+    return ligne?.['revoqueeLe'] === null;
+  }
+
   #prevenir(fin: Fin): void {
     for (const prevenir of this.#surFin) prevenir(fin);
   }
@@ -251,9 +321,18 @@ export class Comptes {
 
   /**
    * L'appareil est déconnecté : sa connexion ne vaudra plus jamais rien. Son flux ouvert vient de
-   * lui porter la nouvelle ; il garde un instant pour la dire avant d'être coupé.
+   * lui porter la nouvelle ; il garde un instant pour la dire avant d'être coupé. `siennes` : les
+   * connexions venues de cet appareil ; celles de ce compte qui n'ont plus de fiche partent avec lui.
    */
-  revoquerAppareil(sid: string): void {
+  revoquerAppareil(sid: string, uid: string, siennes: readonly string[] = []): void {
+    for (const s of siennes) {
+      const fiche = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s);
+      if (!fiche) this.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
+    }
+    this.#revoquerConnexion(sid);
+  }
+
+  #revoquerConnexion(sid: string): void {
     const ligne = this.#magasin
       .requete('SELECT c.s, c.uid FROM appareils a JOIN connexions c ON c.s = a.s WHERE a.sid = ?')
       .get(sid) as { s: string; uid: string } | undefined;
@@ -264,6 +343,7 @@ export class Comptes {
       .run(this.#horloge.maintenant(), s);
     // Déjà fermée (mot de passe changé) : pas de sursis, il la rouvrirait un instant.
     if (changes === 0) return;
+    this.#fermerLignee(this.#premiere(s), 'appareil');
     this.#sursis.set(s, performance.now() + SURSIS_MS);
     setTimeout(() => {
       this.#sursis.delete(s);

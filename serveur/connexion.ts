@@ -5,6 +5,7 @@ import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import type { Comptes, SessionOuverte } from './comptes.ts';
+import { noterInconnu, questionsEpuisees, verifierQuestions } from './freins.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
 import type { Magasin } from './magasin.ts';
@@ -14,6 +15,8 @@ interface Acces {
   magasin: Magasin;
   comptes: Comptes;
   limiteur: Limiteur;
+  /** Adresse réseau de la demande. */
+  origine: string;
 }
 
 const CHAMPS_PROFIL = [
@@ -99,8 +102,10 @@ export async function reconnaitre(
     // Revenu par une invitation, un ancien membre a souvent gardé son numéro et son mot de passe.
     const ferme = refusDEntrer(comptes, personne);
     if (!ferme) {
-      // Les autres gardent leurs propres essais manqués.
-      essais.forEach((cle) => limiteur.rendre(cle));
+      // Les autres gardent leurs propres essais manqués. Celui-ci aussi en est un pour eux quand la
+      // personne vient de changer son mot de passe : elle essaierait ainsi le leur, sans limite.
+      const recent = comptes.mdpRecent(personne.id, limiteur.pauseMs);
+      if (!recent) essais.forEach((cle) => limiteur.rendre(cle));
       limiteur.oublier(essaisDe(personne.id));
       return personne;
     }
@@ -114,6 +119,23 @@ export async function reconnaitre(
 }
 
 export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
+  try {
+    return await entrer(acces, corps);
+  } catch (erreur) {
+    if (!(erreur instanceof Refus)) throw erreur;
+    const inconnu = erreur.code === 'groupe-inconnu';
+    // Passé trop de matricules inconnus, tout refus se ressemble, jusqu'au temps qu'il prend ; un bon
+    // mot de passe entre encore.
+    if (inconnu && questionsEpuisees(acces)) {
+      await acces.comptes.verifierMdp('', texte(corps, 'mdp'));
+    }
+    verifierQuestions(acces);
+    if (inconnu) noterInconnu(acces);
+    throw erreur;
+  }
+}
+
+async function entrer(acces: Acces, corps: Champs): Promise<SessionOuverte> {
   const { magasin, comptes } = acces;
   const groupe = trouverGroupe(magasin, texte(corps, 'code'));
   const saisie = texte(corps, 'id').trim();
@@ -151,5 +173,8 @@ export async function exigerMdpActuel(
   mdp: string,
 ): Promise<void> {
   if (await mdpActuelJuste(acces, uid, mdp)) return;
-  throw refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
+  throw mdpFaux();
 }
+
+export const mdpFaux = () =>
+  refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);

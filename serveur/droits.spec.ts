@@ -81,6 +81,7 @@ describe('écrire', () => {
   ) => ({ collection, id, type, data: data ?? {} });
   const creer = (collection: string, id: string, data: Champs) => op(collection, id, data, 'set');
   const depense = { groupeId: dahira, montant: 500 };
+  const neuf = { mdpProvisoire: true };
 
   it.each<{ cas: string; qui: NomDemo; ops: object[]; permis: boolean }>([
     {
@@ -141,20 +142,20 @@ describe('écrire', () => {
     },
     {
       cas: 'plus de numéro',
-      qui: 'superviseur',
-      ops: [op('members', DEMO.superviseur, { tel: '' })],
+      qui: 'membre',
+      ops: [op('members', DEMO.membre, { tel: '' })],
       permis: true,
     },
     {
       cas: 'un premier numéro pour un membre',
       qui: 'tresoriere',
-      ops: [op('members', DEMO.superviseur, { tel: '77 100 00 01' })],
+      ops: [op('members', DEMO.membre, { tel: '77 100 00 01' })],
       permis: true,
     },
     ...(['tresoriere', 'admin'] as const).map((qui) => ({
       cas: 'un autre numéro pour un membre qui a choisi son mot de passe',
       qui,
-      ops: [op('members', DEMO.superviseur, { tel: '77 100 00 02' })],
+      ops: [op('members', DEMO.membre, { tel: '77 100 00 02' })],
       permis: false,
     })),
     {
@@ -166,7 +167,7 @@ describe('écrire', () => {
     {
       cas: 'un membre dont l’id se lirait comme deux',
       qui: 'perso',
-      ops: [creer('members', `a ${DEMO.admin}`, { groupeId: perso })],
+      ops: [creer('members', `a ${DEMO.admin}`, { groupeId: perso, ...neuf })],
       permis: false,
     },
     {
@@ -232,7 +233,7 @@ describe('écrire', () => {
     {
       cas: 'l’administrateur d’un autre groupe pour membre du sien',
       qui: 'perso',
-      ops: [creer('members', DEMO.admin, { groupeId: perso, tel: '77 100 00 03' })],
+      ops: [creer('members', DEMO.admin, { groupeId: perso, tel: '77 100 00 03', ...neuf })],
       permis: false,
     },
     {
@@ -266,7 +267,7 @@ describe('écrire', () => {
     {
       cas: 'un membre au nom de ce mot de passe',
       qui: 'perso',
-      ops: [creer('members', `groupe_${dahira}`, { groupeId: perso })],
+      ops: [creer('members', `groupe_${dahira}`, { groupeId: perso, ...neuf })],
       permis: true,
     },
     {
@@ -362,17 +363,25 @@ describe('écrire', () => {
     expect(await ecrire('admin', ...destituer(sien))).toBe(200);
   });
 
-  it('nommé avant sa première connexion, puis destitué, il garde le compte qu’il s’est ouvert', async () => {
+  it('nommé après sa première connexion, puis destitué, il garde le compte qu’il s’est ouvert', async () => {
     const uid = DEMO.jamaisVenu;
     const { magasin, comptes } = banc.serveur;
     const { tel, indicatif } = magasin.champs('members', uid) ?? {};
-    const ecrire = async (...ops: object[]) =>
-      (await banc.demander('admin', '/api/bd/ecrire', { ops })).statut;
+    const demander = (...ops: object[]) => banc.demander('admin', '/api/bd/ecrire', { ops });
+    const ecrire = async (...ops: object[]) => (await demander(...ops)).statut;
     const nomme = { clientUid: DEMO.admin, groupeId: dahira, tel, indicatif };
-    expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
-    // Tant qu'il n'est pas venu, sa fiche de membre se corrige ; elle ne doit rien ouvrir ensuite.
-    expect(await ecrire(op('members', uid, { tel: '77 100 00 07' }))).toBe(200);
+    // Un trésorier a pu écrire sur sa fiche un numéro à lui, et l'ouvrir à sa place.
+    const refus = (await demander(creer('admins', uid, nomme))).corps;
+    expect([refus['code'], refus['erreur']]).toEqual([
+      'mdp-provisoire',
+      expect.stringContaining('n’a pas encore choisi son mot de passe'),
+    ]);
     poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
+    expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
+    // Sa fiche de membre, écrite par d'autres, ne doit rien ouvrir ensuite.
+    magasin.ecrire([
+      { collection: 'members', id: uid, type: 'update', data: { tel: '77 100 00 07' } },
+    ]);
     expect(await ecrire(op('admins', uid, null))).toBe(200);
     expect(magasin.champs('members', uid)).toMatchObject({ tel, mdpProvisoire: false });
     expect(await ecrire(op('members', uid, { tel: '77 100 00 07' }))).toBe(403);
@@ -387,7 +396,10 @@ describe('écrire', () => {
 
   it('une participation s’ajoute, et ne se retire que par un administrateur', async () => {
     const union = (marque: string) => ({
-      contributions: { __fv: marque, v: [{ id: 'p1', montant: 1000 }] },
+      contributions: {
+        __fv: marque,
+        v: [{ id: 'p1', montant: 1000, tresorierId: DEMO.tresoriere }],
+      },
     });
     const { magasin } = banc.serveur;
     const evenement =
@@ -397,6 +409,113 @@ describe('écrire', () => {
     expect((await essai('tresoriere', 'arrayUnion')).statut).toBe(200);
     expect((await essai('tresoriere', 'arrayRemove')).statut).toBe(403);
     expect((await essai('admin', 'arrayRemove')).statut).toBe(200);
+  });
+});
+
+describe('l’argent', () => {
+  const signe = { tresorierId: DEMO.tresoriere };
+  const cotisation = (montant: number, plus: Champs = signe) => ({
+    collection: 'cotisations',
+    id: `cot_${dahira}_${DEMO.membre}_2031_mars`,
+    data: { groupeId: dahira, membreId: DEMO.membre, montant, ...plus },
+  });
+  const entree = (montant: unknown, par: string) => ({
+    collection: 'entrees',
+    id: 'x1',
+    data: { groupeId: dahira, montant, par },
+  });
+  const participation = (montant: number, plus: Champs = signe) => ({
+    collection: 'evenements',
+    id: 'x1',
+    data: {
+      groupeId: dahira,
+      contributions: [{ id: 'p9', membreId: DEMO.membre, montant, ...plus }],
+    },
+  });
+  const depense = (montant?: number) => ({
+    collection: 'depenses',
+    id: 'x1',
+    data: { groupeId: dahira, montant },
+  });
+
+  it.each([
+    { cas: 'cotisation négative', op: cotisation(-189_000) },
+    { cas: 'cotisation au nom d’un autre', op: cotisation(1000, { tresorierId: DEMO.admin }) },
+    { cas: 'cotisation sans auteur', op: cotisation(1000, {}) },
+    { cas: 'entrée négative', op: entree(-1, DEMO.tresoriere) },
+    { cas: 'entrée en texte', op: entree('1000', DEMO.tresoriere) },
+    { cas: 'entrée au nom d’un autre', op: entree(1000, DEMO.admin) },
+    { cas: 'dépense négative', op: depense(-1) },
+    { cas: 'dépense sans montant', op: depense() },
+    { cas: 'participation négative', op: participation(-1) },
+    { cas: 'participation à virgule', op: participation(0.5) },
+    { cas: 'participation au nom d’un autre', op: participation(10, { tresorierId: DEMO.admin }) },
+  ])('$cas : refusée', async ({ op }) => {
+    const ops = [{ ...op, type: 'set', creer: true }];
+    expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(403);
+    expect(banc.serveur.magasin.champs(op.collection, op.id)).toBeNull();
+  });
+
+  it('s’écrit en entier, sous le nom de qui le reçoit', async () => {
+    const justes = [cotisation(1000), entree(1000, DEMO.tresoriere), participation(10), depense(1)];
+    const ops = justes.map((op) => ({ ...op, type: 'set', creer: true }));
+    expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(200);
+  });
+});
+
+it('un trésorier ne donne pas son numéro au compte d’un autre responsable', async () => {
+  const { magasin } = banc.serveur;
+  const id = 'tresorierSansNumero1';
+  const data = { groupeId: dahira, profil: 'tresorier', email: 'a@b.sn', mdpProvisoire: false };
+  magasin.ecrire([{ collection: 'members', id, type: 'set', data }]);
+  const ops = [{ collection: 'members', id, type: 'update', data: { tel: '77 100 00 09' } }];
+  expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(403);
+  expect((await banc.demander('admin', '/api/bd/ecrire', { ops })).statut).toBe(200);
+  magasin.ecrire([{ collection: 'members', id, type: 'delete' }]);
+});
+
+describe('l’adresse de notification d’un appareil', () => {
+  const collection = 'jetonsPush';
+  const adresse = { uid: DEMO.membre, membreId: DEMO.membre, groupeId: dahira, token: 'secret' };
+  const montree = { groupeId: dahira, membreId: DEMO.membre };
+  beforeAll(() =>
+    banc.serveur.magasin.ecrire([{ collection, id: 'a1', type: 'set', data: adresse }]),
+  );
+
+  it('ne se montre qu’à son titulaire ; un responsable sait seulement qu’elle existe', async () => {
+    const chercher = async (qui: NomDemo, ...filtres: Filtre[]) =>
+      (await banc.demander(qui, '/api/bd/requete', { collection, filtres })).corps['docs'];
+    expect(await chercher('tresoriere', duGroupe)).toMatchObject([{ id: 'a1', data: montree }]);
+    expect(JSON.stringify(await chercher('tresoriere', duGroupe))).not.toContain('secret');
+    expect(await chercher('membre', ['uid', '==', DEMO.membre])).toMatchObject([{ data: adresse }]);
+    // Deviner l'adresse, une comparaison à la fois.
+    expect(await chercher('tresoriere', duGroupe, ['token', '>=', 's'])).toBeUndefined();
+    const lue = await banc.demander('tresoriere', '/api/bd/get', { collection, id: 'a1' });
+    expect(lue.corps['data']).toEqual(montree);
+
+    const flux = await banc.flux('tresoriere');
+    const { flux: id } = (await flux.suivant())?.data ?? {};
+    const suivre = { flux: id, ab: 'a', collection, filtres: [duGroupe], diff: true };
+    await banc.demander('tresoriere', '/api/flux/abonner', suivre);
+    const data = { appareil: 'Android' };
+    banc.serveur.magasin.ecrire([{ collection, id: 'a1', type: 'update', data }]);
+    for (let recu = 0; recu < 2; recu++) {
+      expect((await flux.suivant())?.data['docs']).toMatchObject([{ id: 'a1', data: montree }]);
+    }
+    await flux.fermer();
+  });
+
+  it('ne passe qu’à celui qui la connaît', async () => {
+    const prendre = async (token?: string) => {
+      const moi = { uid: DEMO.tresoriere, membreId: DEMO.tresoriere, groupeId: dahira };
+      const ops = [
+        { collection, id: 'a1', type: 'set', data: { ...moi, ...(token && { token }) } },
+      ];
+      return (await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut;
+    };
+    expect([await prendre(), await prendre('autre'), await prendre('secret')]).toEqual([
+      403, 403, 200,
+    ]);
   });
 });
 

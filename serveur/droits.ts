@@ -5,9 +5,11 @@ import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
+import { champRefuse, champsChanges, estParticipation } from './fiches-ecrites.ts';
+import { unMontant } from './formes.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
 import { emailDe } from './mdp/contacts.ts';
-import { illisible, interdit } from './refus.ts';
+import { illisible, interdit, Refus } from './refus.ts';
 
 type Droit = (qui: Appelant, champs: Champs, id: string) => boolean;
 type DroitDeModifier = (qui: Appelant, avant: Champs, apres: Champs, id: string) => boolean;
@@ -15,6 +17,8 @@ type DroitDeModifier = (qui: Appelant, avant: Champs, apres: Champs, id: string)
 interface Ligne {
   /** Ne lit que les champs indexés et l'id : une requête est accordée d'après ses seuls filtres. */
   lire: Droit;
+  /** Les seuls champs qu'en voit un autre que la personne nommée par `uid`. */
+  montrer?: readonly string[];
   creer?: Droit;
   modifier?: DroitDeModifier;
   supprimer?: Droit;
@@ -62,11 +66,6 @@ const dAvantEtApres =
   (qui, avant, apres, id) =>
     avant['groupeId'] === apres['groupeId'] && droit(qui, avant, id) && droit(qui, apres, id);
 
-function champsChanges(avant: Champs, apres: Champs): string[] {
-  const noms = new Set([...Object.keys(avant), ...Object.keys(apres)]);
-  return [...noms].filter((nom) => !isDeepStrictEqual(avant[nom], apres[nom]));
-}
-
 const seulement = (changes: string[], permis: readonly string[]) =>
   changes.every((nom) => permis.includes(nom));
 const aucunDe = (changes: string[], reserves: readonly string[]) =>
@@ -74,21 +73,11 @@ const aucunDe = (changes: string[], reserves: readonly string[]) =>
 
 // ——— Groupes
 
-const GROUPE_SERVEUR = [
-  'code',
-  'type',
-  'clientUid',
-  'adhesion',
-  'paiementEnLigne',
-  'rappelAutoEtat',
-  'suppression',
-];
 const GROUPE_ADMIN = ['accent', 'debutAnnee', 'moisLibres', 'naturesEntree', 'tuvo', 'whatsapp'];
 
 const modifierGroupe: DroitDeModifier = (qui, avant, apres, id) => {
-  const changes = champsChanges(avant, apres);
-  if (!qui.gere || !qui.estDe(id) || !aucunDe(changes, GROUPE_SERVEUR)) return false;
-  return qui.role === 'admin' || aucunDe(changes, GROUPE_ADMIN);
+  if (!qui.gere || !qui.estDe(id)) return false;
+  return qui.role === 'admin' || aucunDe(champsChanges(avant, apres), GROUPE_ADMIN);
 };
 
 // ——— Personnes
@@ -104,35 +93,12 @@ const MA_FICHE = [
   'whatsapp',
   'demandeMontant',
 ];
-const ADMIN_SEUL = ['clientUid', 'proprietaire'];
-const MEMBRE_SERVEUR = [
-  ...MON_MDP,
-  'groupeId',
-  'emailAuth',
-  'quitte',
-  'suppressionCompte',
-  'adhesionAttente',
-  'emailAttente',
-  'telAttente',
-  'demandeReactivation',
-  'inactifJours',
-  // Ils feraient d'un membre un administrateur, le jour où le groupe change de mains.
-  ...ADMIN_SEUL,
-];
+/** Écrits à la création de la fiche, et plus jamais par un autre que la personne. */
+const MEMBRE_FIXE = [...MON_MDP, 'groupeId', 'emailAuth'];
 /** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
 const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
-/** Un administrateur ne se désactive pas, et ne se rend pas lui-même ce qu'on lui a retiré. */
-const ADMIN_SERVEUR = [
-  ...ADMIN_SEUL,
-  ...['groupeId', 'emailAuth', 'promuPar', 'role'],
-  ...['actif', 'supprime', 'quitte', 'suppressionCompte', 'emailAttente', 'telAttente'],
-];
-
-const TEXTES = ['prenom', 'nom', 'tel', 'indicatif', 'email'];
-
-/** Tout le groupe lit ces textes, et s'y retrouve à la connexion ; les familles se lisent dans `lies`. */
-const bienEcrite = (d: Champs): boolean =>
-  TEXTES.every((nom) => typeof (d[nom] ?? '') === 'string') && Array.isArray(d['lies'] ?? []);
+/** Écrits à la nomination, et plus jamais. */
+const ADMIN_FIXE = ['clientUid', 'groupeId', 'emailAuth', 'promuPar', 'promuLe', 'role'];
 
 const tientAilleurs = (qui: Appelant, id: string): boolean => {
   const { clientUid } = qui.document('admins', id);
@@ -160,13 +126,15 @@ function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
 
 const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
   const changes = champsChanges(avant, apres);
-  if (!bienEcrite(apres)) return false;
   if (id === qui.uid && seulement(changes, qui.actif ? MA_FICHE : MON_MDP)) return true;
-  if (!gerants(qui, avant, id) || !aucunDe(changes, MEMBRE_SERVEUR)) return false;
+  if (!gerants(qui, avant, id) || !aucunDe(changes, MEMBRE_FIXE)) return false;
   // Supprimée pour de bon, la fiche rend son numéro et ne change plus.
   if (avant['supprime'] === true) return changes.length === 0;
   const rendu = apres['supprime'] === true && !apres['tel'];
   if (id !== qui.uid && !rendu && !gardeSesContacts(qui, apres, id)) return false;
+  // Le numéro qu'un trésorier écrirait à un autre responsable lui ouvrirait son compte.
+  const numero = changes.includes('tel') || changes.includes('indicatif');
+  if (id !== qui.uid && numero && !qui.gereAcces(avant)) return false;
   // Un trésorier change sa propre adresse, pas celle par où un autre retrouve son mot de passe.
   const reserves = id === qui.uid ? MEMBRE_ADMIN : [...MEMBRE_ADMIN, 'email'];
   return qui.role === 'admin' || aucunDe(changes, reserves);
@@ -175,47 +143,83 @@ const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
 /** Un membre nouveau : sous l'uid d'un administrateur, sa fiche ouvrirait le compte de celui-ci. */
 const creerMembre: Droit = (qui, d, id) =>
   gerants(qui, d, id) &&
-  bienEcrite(d) &&
+  // Il choisira son mot de passe ; jusque-là, son compte n'est à personne.
+  d['mdpProvisoire'] === true &&
   // Son id devient un uid, qui entre dans des clés et des signatures.
   /^[\w-]{1,64}$/.test(id) &&
-  aucunDe(Object.keys(d), ADMIN_SEUL) &&
   !Object.keys(qui.document('admins', id)).length &&
   (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
 
 const gereAdmin: Droit = (qui, d, id) => id !== qui.uid && qui.gereAdmin(d);
 
-const nommerAdmin: Droit = (qui, d, id) =>
-  qui.administre(id) &&
-  d['clientUid'] === qui.fiche['clientUid'] &&
-  d['proprietaire'] !== true &&
-  d['mdpProvisoire'] !== true &&
-  bienEcrite(d) &&
-  gardeSesContacts(qui, { ...qui.document('members', id), ...d }, id) &&
-  (d['groupeId'] ? qui.estDe(d['groupeId']) : qui.clientUid !== '');
+const nommerAdmin: Droit = (qui, d, id) => {
+  const membre = qui.document('members', id);
+  const permis =
+    qui.administre(id) &&
+    d['clientUid'] === qui.fiche['clientUid'] &&
+    d['mdpProvisoire'] !== true &&
+    gardeSesContacts(qui, { ...membre, ...d }, id) &&
+    (d['groupeId'] ? qui.estDe(d['groupeId']) : qui.clientUid !== '');
+  // Un lien donné, ou un numéro écrit pour lui par un autre, ouvrirait l'accès d'un administrateur.
+  if (permis && membre['mdpProvisoire'] === true) {
+    throw new Refus(
+      409,
+      'mdp-provisoire',
+      'Cette personne n’a pas encore choisi son mot de passe : elle doit se connecter une première fois avant de devenir administrateur.',
+    );
+  }
+  return permis;
+};
 
 const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) => {
   const changes = champsChanges(avant, apres);
-  if (!bienEcrite(apres) || !aucunDe(changes, ADMIN_SERVEUR)) return false;
+  if (!aucunDe(changes, ADMIN_FIXE)) return false;
   if (id === qui.uid) return qui.actif || seulement(changes, MON_MDP);
   return gereAdmin(qui, avant, id) && aucunDe(changes, MON_MDP) && gardeSesContacts(qui, apres, id);
 };
 
 // ——— Argent et messages
 
+/** De l'argent entre ou sort : jamais 0 ni moins, et sous le nom de qui l'écrit. */
+const argent =
+  (auteur?: string): Droit =>
+  (qui, d) =>
+    unMontant(d['montant']) && (!auteur || d[auteur] === qui.uid);
+
+const participations = (d: Champs): Map<string, unknown> => {
+  const recues = d['contributions'];
+  return new Map(Array.isArray(recues) ? recues.map((recue) => [empreinte(recue), recue]) : []);
+};
+
+/** Chaque participation qui s'ajoute est écrite par celui qui l'a reçue. */
+const sesParticipations = (qui: Appelant, avant: Champs, apres: Champs): boolean => {
+  const deja = participations(avant);
+  return [...participations(apres)].every(
+    ([marque, recue]) =>
+      deja.has(marque) || (estParticipation(recue) && argent('tresorierId')(qui, recue, '')),
+  );
+};
+
 /** Une participation reçue ne se retire que par un administrateur. */
 const modifierEvenement: DroitDeModifier = (qui, avant, apres, id) => {
   if (!dAvantEtApres(gerants)(qui, avant, apres, id)) return false;
-  if (qui.role === 'admin') return true;
-  const recues = (d: Champs) => ((d['contributions'] ?? []) as unknown[]).map(empreinte);
-  const restent = new Set(recues(apres));
-  return recues(avant).every((recue) => restent.has(recue));
+  if (!sesParticipations(qui, avant, apres)) return false;
+  const restent = participations(apres);
+  return qui.role === 'admin' || [...participations(avant).keys()].every((m) => restent.has(m));
 };
 
 const marquerLu: DroitDeModifier = (qui, avant, apres, id) =>
   sien(qui, avant, id) && seulement(champsChanges(avant, apres), ['lu', 'luLe']);
 
-const marquerVu: DroitDeModifier = (qui, avant, apres, id) =>
-  responsables(qui, avant, id) && seulement(champsChanges(avant, apres), ['vuPar']);
+/** Un responsable dit ce qu'il a vu lui-même. */
+const marquerVu: DroitDeModifier = (qui, avant, apres, id) => {
+  const vus = (d: Champs) => (Array.isArray(d['vuPar']) ? (d['vuPar'] as unknown[]) : []);
+  return (
+    responsables(qui, avant, id) &&
+    seulement(champsChanges(avant, apres), ['vuPar']) &&
+    isDeepStrictEqual(new Set(vus(apres)), new Set([...vus(avant), qui.uid]))
+  );
+};
 
 const parSoi: Droit = (qui, d, id) => gerants(qui, d, id) && d['par'] === qui.uid;
 
@@ -227,21 +231,26 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     lire: ou(soi, (qui, d) => qui.administre(d['uid'])),
     creer: soi,
     modifier: (qui, avant, apres) =>
-      avant['uid'] === apres['uid'] && (soi(qui, avant, '') || qui.administre(avant['uid'])),
+      avant['uid'] === apres['uid'] &&
+      avant['appareilId'] === apres['appareilId'] &&
+      (soi(qui, avant, '') || qui.administre(avant['uid'])),
     supprimer: soi,
   },
   parametres: { lire: tous },
   reglagesCompte: {
     lire: sienParId,
-    creer: (qui, d, id) => id === qui.uid && !('code' in d),
-    modifier: (qui, avant, apres, id) =>
-      id === qui.uid && isDeepStrictEqual(avant['code'], apres['code']),
+    creer: sienParId,
+    modifier: (qui, _a, _b, id) => id === qui.uid,
   },
   jetonsPush: {
     lire: ou(soi, gerants),
-    creer: (qui, d) => d['uid'] === qui.uid && d['membreId'] === qui.uid,
-    // L'id vient de l'adresse de l'appareil : qui la connaît tient l'appareil.
-    modifier: (qui, _, d) => d['uid'] === qui.uid && d['membreId'] === qui.uid,
+    // Les responsables comptent qui recevra une alerte ; l'adresse elle-même la détournerait.
+    montrer: ['groupeId', 'membreId'],
+    creer: et(soi, sien),
+    // L'appareil change de mains : seul celui qui connaît son adresse le tient.
+    modifier: (qui, avant, d, id) =>
+      et(soi, sien)(qui, d, id) &&
+      (soi(qui, avant, id) || (!!avant['token'] && avant['token'] === d['token'])),
     supprimer: soi,
   },
   diagnosticsPush: {
@@ -292,11 +301,13 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   // L'argent
   cotisations: {
     lire: ou(responsables, sien, desLies),
-    creer: et(gerants, idDuGroupe('cot_', '_')),
+    creer: et(gerants, argent('tresorierId'), (_, d, id) =>
+      id.startsWith(`cot_${String(d['groupeId'])}_${String(d['membreId'])}_`),
+    ),
     supprimer: administrateurs,
   },
-  entrees: { lire: responsables, creer: gerants, supprimer: administrateurs },
-  depenses: { lire: responsables, creer: gerants, supprimer: administrateurs },
+  entrees: { lire: responsables, creer: et(gerants, argent('par')), supprimer: administrateurs },
+  depenses: { lire: responsables, creer: et(gerants, argent()), supprimer: administrateurs },
   paiements: { lire: ou(sien, gerants) },
   preuvesPaiement: {
     lire: (qui, _, id) => ou(sien, gerants)(qui, qui.document('paiements', id), id),
@@ -308,7 +319,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   // Les événements et les messages
   evenements: {
     lire: duGroupe,
-    creer: gerants,
+    creer: et(gerants, (qui, d) => sesParticipations(qui, {}, d)),
     modifier: modifierEvenement,
     supprimer: administrateurs,
   },
@@ -372,10 +383,27 @@ export function peutLire(
 /** Une requête est permise quand tout document qu'elle peut trouver l'est. */
 export function peutChercher(qui: Appelant, spec: SpecListe): boolean {
   const ligne = ligneDe(spec.collection);
-  return (
-    ligne !== undefined && fichesPossibles(spec).every((champs) => ligne.lire(qui, champs, ''))
-  );
+  if (!ligne) return false;
+  const fiches = fichesPossibles(spec);
+  // Chercher ou ranger selon un champ caché finirait par le dire.
+  const lus = [...(spec.filtres ?? []), ...(spec.orderBy ?? []).map((o) => [o].flat())];
+  const visibles = [...(ligne.montrer ?? []), ...CHAMPS_CLES];
+  const cherche =
+    !ligne.montrer ||
+    fiches.every((champs) => soi(qui, champs, '')) ||
+    lus.every(([champ]) => visibles.includes(String(champ)));
+  return cherche && fiches.every((champs) => ligne.lire(qui, champs, ''));
 }
+
+/** Ce que `qui` voit de ce document, dont la lecture lui est permise. */
+export function partVisible(qui: Appelant, collection: string, champs: Champs): Champs {
+  const montrer = ligneDe(collection)?.montrer;
+  if (!montrer || soi(qui, champs, '')) return champs;
+  return Object.fromEntries(montrer.map((nom) => [nom, champs[nom]]));
+}
+
+/** Cette collection ne se montre pas entière à tous ceux qui la lisent. */
+export const estVoilee = (collection: string): boolean => !!ligneDe(collection)?.montrer;
 
 /** Les champs indexés que les filtres fixent, une fiche par combinaison de leurs valeurs. */
 function fichesPossibles({ filtres = [] }: SpecListe): Champs[] {
@@ -408,4 +436,6 @@ export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: 
       ? ligne?.creer?.(qui, apres, id)
       : ligne?.modifier?.(qui, avant, apres, id);
   if (!permis) throw interdit();
+  const refuse = apres && champRefuse(collection, avant ?? {}, apres);
+  if (refuse) throw interdit(`Action refusée : le champ « ${refuse} » ne s’écrit pas ainsi`);
 }

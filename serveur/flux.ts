@@ -4,8 +4,9 @@ import type { SpecDocument, SpecListe, SpecRequete } from '../commun/src/lib/reg
 import { Appelant } from './appelant.ts';
 import { correspond } from './champs.ts';
 import type { Fin } from './comptes.ts';
-import { exigerLecture } from './droits.ts';
+import { estVoilee, exigerLecture, partVisible } from './droits.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
+import { chercherVisible } from './vue.ts';
 import { Refus } from './refus.ts';
 
 interface Abonnement {
@@ -27,6 +28,13 @@ interface Flux {
 /** Un changement et le texte de son document, écrit une fois pour tous ceux qui le suivent. */
 interface Annonce extends Changement {
   texte: string;
+}
+
+/** Le texte commun à tous, sauf d'un document qui ne se montre pas entier à chacun. */
+function texteVisible({ flux }: Abonnement, annonce: Annonce): string {
+  const { collection, id, version, apres, texte } = annonce;
+  if (!apres || !estVoilee(collection)) return texte;
+  return texteDocument(id, version, JSON.stringify(partVisible(flux.qui, collection, apres)));
 }
 
 const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
@@ -145,10 +153,14 @@ export class TempsReel {
     const nom = JSON.stringify(ab);
     if ('id' in spec) {
       const { id, exists, version = 0, data } = this.#magasin.lire(spec.collection, spec.id);
-      const texte = texteDocument(id, version, exists ? JSON.stringify(data) : null);
+      const visible = partVisible(flux.qui, spec.collection, data);
+      const texte = texteDocument(id, version, exists ? JSON.stringify(visible) : null);
       flux.envoyer('doc', `{"ab":${nom},"doc":${texte}}`);
     } else {
-      flux.envoyer('snap', `{"ab":${nom},"docs":${this.#magasin.chercherTexte(spec)}}`);
+      flux.envoyer(
+        'snap',
+        `{"ab":${nom},"docs":${chercherVisible(this.#magasin, flux.qui, spec)}}`,
+      );
     }
   }
 
@@ -180,15 +192,16 @@ export class TempsReel {
     if (!annonce || !this.#permis(abonnement, annonce)) return;
     abonnement.flux.envoyer(
       'doc',
-      `{"ab":${JSON.stringify(abonnement.ab)},"doc":${annonce.texte}}`,
+      `{"ab":${JSON.stringify(abonnement.ab)},"doc":${texteVisible(abonnement, annonce)}}`,
     );
   }
 
   #annoncerListe(abonnement: Abonnement, spec: SpecListe, annonces: Annonce[]): void {
     const entres: string[] = [];
     const sortis: string[] = [];
-    for (const { id, avant, apres, texte } of annonces) {
-      if (apres && correspond(apres, spec.filtres)) entres.push(texte);
+    for (const annonce of annonces) {
+      const { id, avant, apres } = annonce;
+      if (apres && correspond(apres, spec.filtres)) entres.push(texteVisible(abonnement, annonce));
       else if (avant && correspond(avant, spec.filtres)) sortis.push(id);
     }
     if (!entres.length && !sortis.length) return;

@@ -5,6 +5,9 @@ import { Refus } from './refus.ts';
 
 const MAX_INCONNUS = 40;
 
+type Questions = Pick<Appel, 'limiteur' | 'origine'>;
+const inconnus = (origine: string) => `inconnus/${origine}`;
+
 /**
  * Refuse une demande sans jeton anti-robot quand le serveur en attend un. Sur une machine locale,
  * aucun service ne juge ce jeton : sa présence suffit.
@@ -15,10 +18,13 @@ export function exigerHumain({ turnstile, corps }: Appel): void {
 }
 
 /** « Ce numéro a-t-il un compte ? » : trop de réponses « non » arrêtent celui qui les cherche. */
-export function verifierQuestions({ limiteur, origine }: Appel): void {
-  limiteur.verifier(`inconnus/${origine}`, MAX_INCONNUS);
+export function verifierQuestions({ limiteur, origine }: Questions): void {
+  limiteur.verifier(inconnus(origine), MAX_INCONNUS);
 }
 
-export function noterInconnu({ limiteur, origine }: Appel): void {
-  limiteur.noterEchec(`inconnus/${origine}`);
+export const questionsEpuisees = ({ limiteur, origine }: Questions): boolean =>
+  limiteur.epuise(inconnus(origine), MAX_INCONNUS);
+
+export function noterInconnu({ limiteur, origine }: Questions): void {
+  limiteur.noterEchec(inconnus(origine));
 }

@@ -7,6 +7,7 @@ import type {
   SpecRequete,
 } from '../commun/src/lib/regles/documents.ts';
 import { estFiche } from './champs.ts';
+import { champMalForme, type Forme, type Lus } from './formes.ts';
 import { illisible } from './refus.ts';
 
 /** Un lot de l'application compte au plus 450 opérations. */
@@ -16,6 +17,16 @@ const MAX_VALEURS_IN = 30;
 export function texte(fiche: Champs, champ: string): string {
   const valeur = fiche[champ];
   return typeof valeur === 'string' ? valeur : '';
+}
+
+/**
+ * Les champs d'une demande, dans leur forme et leurs bornes ; refuse la demande sinon :
+ * `const { nom, montant } = lireChamps(corps, { nom: unTexte(60, 2), montant: unMontant });`
+ */
+export function lireChamps<F extends Record<string, Forme>>(corps: Champs, formes: F): Lus<F> {
+  const refuse = champMalForme(corps, formes);
+  if (refuse) throw illisible(`Demande illisible : « ${refuse} »`);
+  return Object.fromEntries(Object.keys(formes).map((nom) => [nom, corps[nom]])) as Lus<F>;
 }
 
 function collection(valeur: unknown): string {

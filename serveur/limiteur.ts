@@ -6,12 +6,12 @@ export class Limiteur {
   readonly #essais = new Map<string, { nb: number; jusquA: number }>();
   readonly #horloge: Horloge;
   readonly #max: number;
-  readonly #pauseMs: number;
+  readonly pauseMs: number;
 
   constructor(horloge: Horloge, max: number, pauseMs: number) {
     this.#horloge = horloge;
     this.#max = max;
-    this.#pauseMs = pauseMs;
+    this.pauseMs = pauseMs;
   }
 
   epuise(cle: string, max = this.#max): boolean {
@@ -22,7 +22,7 @@ export class Limiteur {
 
   verifier(cle: string, max?: number): void {
     if (!this.epuise(cle, max)) return;
-    const minutes = Math.ceil(this.#pauseMs / 60_000);
+    const minutes = Math.ceil(this.pauseMs / 60_000);
     const message = `Trop d’essais : réessayez dans ${minutes} minutes`;
     throw new Refus(429, 'auth/too-many-requests', message);
   }
@@ -44,7 +44,7 @@ export class Limiteur {
     const nb = (this.#essais.get(cle)?.nb ?? 0) + 1;
     // Remise à la fin : les pauses finies sont devant, et s'oublient au passage.
     this.#essais.delete(cle);
-    this.#essais.set(cle, { nb, jusquA: maintenant + this.#pauseMs });
+    this.#essais.set(cle, { nb, jusquA: maintenant + this.pauseMs });
     for (const [ancienne, { jusquA }] of this.#essais) {
       if (jusquA > maintenant) break;
       this.#essais.delete(ancienne);

@@ -1,12 +1,17 @@
 // Ce que chacun peut lire sans session : types de groupe, textes, réglages publics, clé des notifications.
 import { generateKeyPairSync } from 'node:crypto';
 import type { HttpBindings } from '@hono/node-server';
-import type { Hono } from 'hono';
+import type { Context, Hono } from 'hono';
 import type { Magasin } from './magasin.ts';
 
-/** Une réponse en flux d'événements, jamais compressée ni gardée en réserve. */
-export const evenements = (flux: ReadableStream<Uint8Array>) =>
-  new Response(flux, { headers: { 'Content-Type': 'text/event-stream' } });
+/**
+ * Une réponse en flux d'événements, jamais compressée ni gardée en réserve. Une demande HEAD n'en lira
+ * rien : lui ouvrir un flux, c'est l'écouter pour toujours.
+ */
+export const evenements = (c: Context, ouvrir: () => ReadableStream<Uint8Array>) =>
+  new Response(c.req.method === 'HEAD' ? null : ouvrir(), {
+    headers: { 'Content-Type': 'text/event-stream' },
+  });
 
 export function routesPubliques(app: Hono<{ Bindings: HttpBindings }>, magasin: Magasin): void {
   const parametre = (id: string) => magasin.champs('parametres', id) ?? {};
@@ -16,7 +21,7 @@ export function routesPubliques(app: Hono<{ Bindings: HttpBindings }>, magasin: 
   app.get('/api/public/textes-app', (c) =>
     c.json({ textes: parametre('textesApp')['textes'] ?? {} }),
   );
-  app.get('/api/public/reglages', () => evenements(reglagesPublics(magasin)));
+  app.get('/api/public/reglages', (c) => evenements(c, () => reglagesPublics(magasin)));
   app.get('/api/push/cle', (c) => c.json({ cle: clePush(magasin) }));
 }
 

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { creerApplication } from './application.ts';
 import { Magasin } from './magasin.ts';
+import { Site } from './site.ts';
 
 const dossier = mkdtempSync(join(tmpdir(), 'site-'));
 const dossierSite = join(dossier, 'dist');
@@ -52,6 +53,25 @@ it('compresse les fichiers et ne les renvoie pas à qui les a déjà', async () 
   const etag = reponse.headers.get('etag') ?? '';
   const encore = await serveur.app.request(chemin, { headers: { 'If-None-Match': etag } });
   expect([encore.status, await encore.text()]).toEqual([304, '']);
+});
+
+it('garde un fichier une fois, de quelque façon que son adresse s’écrive', async () => {
+  const site = new Site(dossierSite);
+  for (const chemin of [
+    '/main-ABCD2345.js',
+    '//main-ABCD2345.js',
+    '/%2e/main-ABCD2345.js',
+    '/x%2f..%2fmain-ABCD2345.js',
+  ]) {
+    expect((await site.servir(new Request(`http://site${chemin}`))).status).toBe(200);
+  }
+  expect(site.gardes).toBe(1);
+});
+
+it('n’ouvre pas de flux à une demande qui n’en lira rien', async () => {
+  const ecouter = vi.spyOn(serveur.magasin, 'ecouter');
+  const reponse = await serveur.app.request('/api/public/reglages', { method: 'HEAD' });
+  expect([reponse.status, ecouter.mock.calls.length]).toEqual([200, 0]);
 });
 
 it('le manifeste d’un groupe nomme ses adresses depuis la racine', async () => {

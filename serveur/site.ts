@@ -45,6 +45,11 @@ export class Site {
     this.#dossier = dossier;
   }
 
+  /** Fichiers gardés en mémoire. */
+  get gardes(): number {
+    return this.#fichiers.size;
+  }
+
   /** Un fichier du site ; toute autre adresse ouverte comme une page montre l'application. */
   async servir(requete: Request): Promise<Response> {
     const chemin = decoder(new URL(requete.url).pathname);
@@ -63,7 +68,8 @@ export class Site {
     if (chemin.includes('\0') || !complet.startsWith(this.#dossier + sep)) return null;
     const infos = await stat(complet).catch(() => null);
     if (!infos?.isFile()) return null;
-    const connu = this.#fichiers.get(chemin);
+    // Sous son vrai nom : la même adresse s'écrit de mille façons.
+    const connu = this.#fichiers.get(complet);
     if (connu?.modifieMs === infos.mtimeMs) return connu;
     const contenu = await readFile(complet);
     const etag = `W/"${createHash('sha256').update(contenu).digest('base64url').slice(0, 16)}"`;
@@ -71,7 +77,7 @@ export class Site {
     const br = await compresseDAvance(complet, infos.mtimeMs);
     const compresses = br ? { br: Promise.resolve(br) } : {};
     const fichier: Fichier = { modifieMs: infos.mtimeMs, etag, clair, compresses };
-    this.#fichiers.set(chemin, fichier);
+    this.#fichiers.set(complet, fichier);
     return fichier;
   }
 

@@ -93,9 +93,9 @@ function lier(appel: Appel, moi: Appelant, ici: string, cible: string, avecMonMd
   const { magasin, comptes } = appel;
   return magasin.transaction(() => {
     const hache = (uid: string) => comptes.compte(uid)?.mdp ?? '';
-    if (avecMonMdp) poserMdp(appel, cible, hache(moi.uid));
+    if (avecMonMdp) poserMdp(appel, cible, hache(moi.uid), moi.s);
     // Une personne confiée, jamais venue, entre ici avec le mot de passe de son autre groupe.
-    if (attendPremierMdp(appel, ici)) poserMdp(appel, ici, hache(cible));
+    if (attendPremierMdp(appel, ici)) poserMdp(appel, ici, hache(cible), moi.s);
     relierComptes(appel, ici, cible);
     return { lie: true, uid: cible };
   });

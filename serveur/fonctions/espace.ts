@@ -61,7 +61,7 @@ export const espace = parAction({
     if (refus) throw refus;
     const [groupeId] = groupesOuverts(magasin, Appelant.titulaire(magasin, uid));
     if (!groupeId) throw new Refus(403, 'groupe-archive', 'Ce groupe a été supprimé');
-    return comptes.ouvrir(uid, groupeId);
+    return comptes.ouvrir(uid, groupeId, connecte(appel));
   },
 
   principal(appel) {

@@ -103,6 +103,7 @@ it('un numéro partagé : chaque adresse reçoit son code, qui n’ouvre que ses
 });
 
 it('sans e-mail, un responsable envoie un lien de 6 heures, qui sert une fois', async () => {
+  ecrire(DEMO.superviseur, { profil: 'membre' });
   const demande = { code: groupe, canal: 'email', ...tel('superviseur') };
   expect(await appeler('demander', demande)).toEqual({ ok: true });
   await appeler('demander', demande);
@@ -161,6 +162,43 @@ it('un lien ne donne à personne le compte d’un administrateur, ni un mot de p
   expect(await lienFiche('tresoriere', DEMO.membre)).toBe('permission-denied');
   await appeler('demander', { code: groupe, canal: 'email', ...tel('membre') });
   expect(codesPartis()[1]?.[0]).toBe('whatsapp');
+});
+
+it('un lien donné ne sert plus quand son auteur ne pourrait plus le donner', async () => {
+  const lien = async () => {
+    const { corps } = await demanderA('tresoriere', 'lien-fiche', { uid: DEMO.jamaisVenu });
+    return { jeton: String(corps['lien']).split('/reinit/')[1] };
+  };
+  const choisir = async (jeton: Champs) =>
+    (await appeler('changer', { ...jeton, mdp: NOUVEAU }))['code'];
+  const [promue, partie] = [await lien(), await lien()];
+  const admin = { clientUid: DEMO.admin, groupeId: GROUPES.dahira.id };
+  ecrire(DEMO.jamaisVenu, admin, 'admins');
+  expect(await choisir(promue)).toBe('cle-perimee');
+  banc.serveur.magasin.ecrire([{ collection: 'admins', id: DEMO.jamaisVenu, type: 'delete' }]);
+  ecrire(DEMO.tresoriere, { profil: 'membre' });
+  expect(await choisir(partie)).toBe('cle-perimee');
+  ecrire(DEMO.tresoriere, { profil: 'tresorier' });
+  expect(await choisir(partie)).toBe(groupe);
+});
+
+it('un trésorier ne rouvre pas le compte d’un autre responsable', async () => {
+  await appeler('demander', { code: groupe, canal: 'email', ...tel('superviseur') });
+  const { id = '' } = demandeDe('superviseur') ?? {};
+  expect((await demanderA('tresoriere', 'lien-gerant', { id })).statut).toBe(403);
+  expect((await demanderA('admin', 'lien-gerant', { id })).statut).toBe(200);
+});
+
+it('un refus de messages, sur une autre fiche au même numéro, n’arrête pas les codes', async () => {
+  const STOP = { accord: false, le: 1, source: 'stop' };
+  ecrire(DEMO.membre, { ...tel('admin'), whatsapp: STOP });
+  const demande = { code: groupe, canal: 'whatsapp', ...tel('admin') };
+  const { ref } = await appeler('demander', demande);
+  const { comptes } = await appeler('verifier-code', {
+    ref,
+    code: banc.serveur.boite.dernier()?.code,
+  });
+  expect(comptes).toMatchObject([{ prenom: 'Mamadou Ndiaye' }]);
 });
 
 it('les codes ne se devinent pas', async () => {

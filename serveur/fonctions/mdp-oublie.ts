@@ -6,13 +6,13 @@ import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe
 import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
-import type { Appelant } from '../appelant.ts';
+import { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
-import { creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
+import { clePerimee, creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
 import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
@@ -151,6 +151,10 @@ export const mdpOublie = parAction({
 function ouvrirCle(appel: Appel): CleMdp & { fiche: Membre } {
   const cle = lireCle(appel, texte(appel.corps, 'jeton'));
   const { fiche } = lirePersonne(appel.magasin, cle.uid);
+  // Depuis que le lien est donné, la personne a pu devenir administrateur, ou son auteur partir.
+  if (cle.par && !peutOuvrir(appel, Appelant.titulaire(appel.magasin, cle.par), cle)) {
+    throw clePerimee();
+  }
   const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
   return { ...cle, fiche };
@@ -168,15 +172,24 @@ function demandeDe(appel: Appel, statuts: readonly string[]) {
 }
 
 /** Qui tient le lien tient le compte : il n'ouvre ni le sien, ni un compte réservé. */
+function peutOuvrir(appel: Appel, qui: Appelant, { uid, groupeId }: CleMdp): boolean {
+  const { fiche } = lirePersonne(appel.magasin, uid);
+  const enFonction = qui.gere && qui.estDe(groupeId) && qui.gereAcces({ ...fiche });
+  return enFonction && uid !== qui.uid && !compteReserve(appel, uid);
+}
+
 function creerLien(appel: Appel, qui: Appelant, uid: string, groupeId: string) {
   const { fiche } = lirePersonne(appel.magasin, uid);
-  if (uid === qui.uid || compteReserve(appel, uid)) {
+  if (!qui.gereAcces({ ...fiche })) {
+    throw interdit('Seul un administrateur rouvre l’accès d’un autre responsable');
+  }
+  if (!peutOuvrir(appel, qui, { uid, groupeId })) {
     throw interdit('Cette personne doit retrouver elle-même son mot de passe');
   }
   const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
   const numero = numeroComplet(fiche);
   if (!numero) throw new Refus(409, 'sans-tel', 'Ajoutez d’abord son numéro sur sa fiche');
-  const cle = creerCle(appel, { uid, groupeId }, VIE_LIEN_MS);
+  const cle = creerCle(appel, { uid, groupeId, par: qui.uid }, VIE_LIEN_MS);
   return { numero, prenom: fiche.prenom ?? '', lien: `${appel.adresse}/reinit/${cle}` };
 }

@@ -4,7 +4,7 @@ import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe
 import { noterMdpChoisi } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { hacherMdp } from '../comptes.ts';
-import { exigerMdpActuel } from '../connexion.ts';
+import { exigerMdpActuel, mdpFaux } from '../connexion.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
@@ -15,16 +15,18 @@ type OutilsMdp = Pick<Outils, 'magasin' | 'comptes' | 'limiteur' | 'horloge'>;
 /** Change le mot de passe de l'appelant et ferme ses autres connexions, la sienne gardée. */
 export async function changerMonMdp(outils: OutilsMdp, qui: Appelant, corps: Champs) {
   const { magasin, comptes } = outils;
+  const ancien = comptes.compte(qui.uid)?.mdp;
   await exigerMdpActuel(outils, qui, texte(corps, 'actuel'));
   const nouveau = texte(corps, 'nouveau');
   const erreur = erreurMotDePasse(nouveau, qui.fiche);
   if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
   const hache = await hacherMdp(nouveau);
   magasin.transaction(() => {
-    const ancien = comptes.compte(qui.uid)?.mdp;
+    // Deux changements à la fois : le second a donné un mot de passe qui ne vaut déjà plus.
+    if (comptes.compte(qui.uid)?.mdp !== ancien) throw mdpFaux();
     comptes.changerMdp(qui.uid, hache, qui.s);
     // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
     noterMdpChoisi(magasin, qui.uid, { mdpProvisoire: false });
-    suivreMdp(outils, qui.uid, ancien);
+    suivreMdp(outils, qui.uid, ancien, qui.s);
   });
 }

@@ -16,6 +16,8 @@ export interface CleMdp {
   ref?: string;
   /** Le numéro ou l'adresse où ce code est arrivé. */
   contact?: string;
+  /** Le responsable qui a donné ce lien. */
+  par?: string;
 }
 
 interface CleGardee extends CleMdp {
@@ -60,13 +62,10 @@ export function lireCle({ magasin, comptes, horloge }: OutilsCles, cle: string):
     timingSafeEqual(Buffer.from(garde.h), Buffer.from(empreinte(secret))) &&
     garde.expireMs > horloge.maintenant() &&
     garde.mdp === mdpActuel(comptes, garde.uid);
-  if (!bonne) {
-    throw new Refus(
-      410,
-      'cle-perimee',
-      'Ce lien a expiré ou a déjà servi : demandez-en un nouveau.',
-    );
-  }
-  const { uid, groupeId, ref, contact } = garde;
-  return { uid, groupeId, ...(ref && { ref }), ...(contact && { contact }) };
+  if (!bonne) throw clePerimee();
+  const { uid, groupeId, ref, contact, par } = garde;
+  return { uid, groupeId, ...(ref && { ref }), ...(contact && { contact }), ...(par && { par }) };
 }
+
+export const clePerimee = () =>
+  new Refus(410, 'cle-perimee', 'Ce lien a expiré ou a déjà servi : demandez-en un nouveau.');

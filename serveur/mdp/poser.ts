@@ -15,10 +15,15 @@ export const attendPremierMdp = (
   uid: string,
 ): boolean => !comptes.compte(uid)?.mdp || lirePersonne(magasin, uid).fiche.mdpProvisoire === true;
 
-/** Donne au compte ce mot de passe, déjà haché, et déconnecte ses appareils. */
-export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, hache: string) {
+/** Donne au compte ce mot de passe, déjà haché, et déconnecte ses appareils, sauf la connexion `sauf`. */
+export function poserMdp(
+  { magasin, comptes, horloge }: OutilsMdp,
+  uid: string,
+  hache: string,
+  sauf?: string,
+): void {
   if (!comptes.compte(uid)) comptes.creer(uid, {});
-  comptes.changerMdp(uid, hache);
+  comptes.changerMdp(uid, hache, sauf);
   const mdpMajLe = horloge.maintenant();
   const data = { mdpProvisoire: false, mdpMajLe };
   noterMdpChoisi(magasin, uid, data);
@@ -31,12 +36,17 @@ export function poserMdp({ magasin, comptes, horloge }: OutilsMdp, uid: string, 
  * Ce compte a changé de mot de passe : ceux qui lui sont reliés et avaient le même le suivent, sans quoi
  * l'ancien entrerait encore ici par eux.
  */
-export function suivreMdp(outils: OutilsMdp, uid: string, ancien: string | null = null): void {
+export function suivreMdp(
+  outils: OutilsMdp,
+  uid: string,
+  ancien: string | null = null,
+  sauf?: string,
+): void {
   const { comptes } = outils;
   const hache = comptes.compte(uid)?.mdp;
   if (!ancien || !hache) return;
   for (const compte of comptes.delaPersonne(uid)) {
-    if (compte.mdp === ancien) poserMdp(outils, compte.uid, hache);
+    if (compte.mdp === ancien) poserMdp(outils, compte.uid, hache, sauf);
   }
 }
 

@@ -78,15 +78,14 @@ export function codesPour(
   // Le numéro une fois prouvé vaut pour tous ceux qui le partagent.
   const whatsapp = parWhatsapp || sansEmail.some((p) => compteReserve(outils, p.id));
   const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
+  let arrete = false;
   for (const p of personnes) {
     const email = sansEmail.includes(p) ? '' : emailDe(p);
     if (!email && !whatsapp) continue;
+    // Un autre a pu écrire ce numéro sur sa fiche : son refus n'arrête pas les codes de tous.
     if (!email && whatsappStoppe(p.whatsapp)) {
-      throw new Refus(
-        403,
-        'stop',
-        'Vous avez arrêté nos messages WhatsApp : demandez un lien au trésorier de votre groupe.',
-      );
+      arrete = true;
+      continue;
     }
     const a = email || numeroComplet(p);
     const envoi = envois.get(a) ?? {
@@ -96,6 +95,13 @@ export function codesPour(
     };
     envoi.donnees.uids.push(p.id);
     envois.set(a, envoi);
+  }
+  if (arrete && !envois.size) {
+    throw new Refus(
+      403,
+      'stop',
+      'Vous avez arrêté nos messages WhatsApp : demandez un lien au trésorier de votre groupe.',
+    );
   }
   return [...envois.values()];
 }

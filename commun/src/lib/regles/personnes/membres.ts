@@ -124,6 +124,15 @@ export function libelleDuProfil(profil?: string | null): string {
   return LIBELLES_PROFIL[profilNormalise({ profil: profil ?? '' })];
 }
 
+/**
+ * Un trésorier gère l'accès de cette personne comme celui d'un simple membre. Dans une tontine, chacun
+ * est superviseur.
+ */
+export function gereCommeMembre(profil: string | null | undefined, tontine: boolean): boolean {
+  const normalise = profilNormalise({ profil: profil ?? '' });
+  return normalise === 'membre' || (tontine && normalise === 'superviseur');
+}
+
 /** Le libellé d'un responsable ; vide pour un simple membre. */
 export function gradeProfil(profil?: string | null): string {
   return (profil || 'membre') === 'membre' ? '' : libelleDuProfil(profil);

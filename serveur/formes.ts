@@ -1,0 +1,82 @@
+// La forme d'une valeur venue d'ailleurs : son type, et combien elle peut tenir. Les fonctions serveur
+// lisent leur demande avec elles (`lireChamps`), les droits jugent ce qu'une fiche peut recevoir.
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { estFiche } from './champs.ts';
+
+export type Forme<T = unknown> = (valeur: unknown) => valeur is T;
+export type Lu<F> = F extends Forme<infer T> ? T : never;
+
+/** Les montants de l'application tiennent en douze chiffres. */
+export const MONTANT_MAX = 999_999_999_999;
+
+export const unTexte =
+  (max = 200, min = 0): Forme<string> =>
+  (v): v is string =>
+    typeof v === 'string' && v.length >= min && v.length <= max;
+
+export const unMotif =
+  (motif: RegExp): Forme<string> =>
+  (v): v is string =>
+    typeof v === 'string' && motif.test(v);
+
+/** L'id d'un document, qui peut entrer dans un autre id. */
+export const unId = unMotif(/^[\w-]{1,64}$/);
+/** AAAA-MM-JJ. */
+export const unJour = unMotif(/^\d{4}-\d\d-\d\d$/);
+/** AAAA-MM. */
+export const unMois = unMotif(/^\d{4}-\d\d$/);
+
+export const unEntier =
+  (min = 0, max = MONTANT_MAX): Forme<number> =>
+  (v): v is number =>
+    Number.isSafeInteger(v) && Number(v) >= min && Number(v) <= max;
+
+/** De l'argent qui change de mains : un montant entier, au-dessus de 0. */
+export const unMontant = unEntier(1);
+
+export const unNombre: Forme<number> = (v): v is number => Number.isFinite(v);
+export const unBooleen: Forme<boolean> = (v): v is boolean => typeof v === 'boolean';
+
+export const parmi =
+  <const T extends string>(...choix: T[]): Forme<T> =>
+  (v): v is T =>
+    choix.includes(v as T);
+
+/** Une heure : celle du serveur, des millisecondes, ou un texte ISO. */
+export const unMoment: Forme = (v): v is unknown =>
+  unNombre(v) || unTexte(40)(v) || (estFiche(v) && uneFiche({ __ts: unNombre })(v));
+
+export const uneListe =
+  <T>(forme: Forme<T>, max: number): Forme<T[]> =>
+  (v): v is T[] =>
+    Array.isArray(v) && v.length <= max && v.every(forme);
+
+type Formes = Readonly<Record<string, Forme>>;
+export type Lus<F extends Formes> = { [N in keyof F]: Lu<F[N]> };
+
+/** Une fiche qui n'a que ces champs ; chacun peut manquer ou valoir `null`. */
+export const uneFiche =
+  <F extends Formes>(formes: F): Forme<Partial<{ [N in keyof F]: Lu<F[N]> | null }>> =>
+  (v): v is Partial<{ [N in keyof F]: Lu<F[N]> | null }> =>
+    estFiche(v) &&
+    Object.entries(v).every(
+      ([nom, dedans]) =>
+        Object.hasOwn(formes, nom) && (dedans === null || formes[nom]?.(dedans) === true),
+    );
+
+/** Des valeurs de même forme, chacune sous l'id qu'elle regarde. */
+export const uneTable =
+  <T>(forme: Forme<T>, max: number): Forme<Record<string, T>> =>
+  (v): v is Record<string, T> =>
+    estFiche(v) &&
+    Object.keys(v).length <= max &&
+    Object.entries(v).every(([cle, dedans]) => unTexte(80)(cle) && forme(dedans));
+
+export const facultatif =
+  <T>(forme: Forme<T>): Forme<T | undefined> =>
+  (v): v is T | undefined =>
+    v === undefined || forme(v);
+
+/** Le premier champ de cette fiche dont la valeur n'a pas la forme attendue. */
+export const champMalForme = (fiche: Champs, formes: Formes): string | undefined =>
+  Object.keys(formes).find((nom) => formes[nom]?.(fiche[nom]) !== true);
