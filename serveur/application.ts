@@ -10,6 +10,7 @@ import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
 import { Comptes } from './comptes.ts';
+import { compresser } from './compression.ts';
 import { connecter, profil } from './connexion.ts';
 import { exigerEcriture, exigerLecture, partVisible } from './droits.ts';
 import { Essais, routesEssais } from './essais.ts';
@@ -94,6 +95,7 @@ export function creerApplication(options: Options): Serveur {
     for (const [nom, valeur] of Object.entries(securite)) c.res.headers.set(nom, valeur);
     if (c.req.path.startsWith('/api/')) c.res.headers.set('Cache-Control', 'no-store');
   });
+  app.use('/api/*', compresser);
   app.onError((erreur, c) => {
     if (erreur instanceof Refus) {
       return c.json({ code: erreur.code, erreur: erreur.message }, erreur.statut as 400);

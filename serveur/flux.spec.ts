@@ -1,5 +1,5 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import { ouvrirBanc, type Banc, type FluxLu } from './banc.ts';
+import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
 import { ecouter } from './ecoute.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
@@ -125,16 +125,20 @@ it('refuse un abonnement d’un statut que l’application ne prend pas pour une
   });
 });
 
-it('oublie le flux d’une page fermée', async () => {
+it('part compressé, événement par événement, et s’oublie avec la page fermée', async () => {
   const ecoute = await ecouter(banc.serveur);
   const page = new AbortController();
   const adresse = `http://127.0.0.1:${ecoute.port}/api/flux?jeton=${await banc.jeton('membre')}`;
-  const { status, headers } = await fetch(adresse, { signal: page.signal });
+  const { status, headers, body } = await fetch(adresse, { signal: page.signal });
   expect([status, headers.get('cache-control'), headers.get('content-encoding')]).toEqual([
     200,
     'no-store',
-    null,
+    'gzip',
   ]);
+  const flux = new FluxLu(body!);
+  const id = (await flux.suivant())?.data['flux'];
+  await banc.demander('membre', '/api/flux/signe', { flux: id });
+  expect((await flux.suivant())?.nom).toBe('vie');
   expect(banc.serveur.tempsReel.ouverts).toBe(1);
   page.abort();
   await vi.waitFor(() => expect(banc.serveur.tempsReel.ouverts).toBe(0));

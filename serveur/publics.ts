@@ -5,8 +5,8 @@ import type { Context, Hono } from 'hono';
 import type { Magasin } from './magasin.ts';
 
 /**
- * Une réponse en flux d'événements, jamais compressée ni gardée en réserve. Une demande HEAD n'en lira
- * rien : lui ouvrir un flux, c'est l'écouter pour toujours.
+ * Une réponse en flux d'événements. Une demande HEAD n'en lira rien : lui ouvrir un flux, c'est
+ * l'écouter pour toujours.
  */
 export const evenements = (c: Context, ouvrir: () => ReadableStream<Uint8Array>) =>
   new Response(c.req.method === 'HEAD' ? null : ouvrir(), {
