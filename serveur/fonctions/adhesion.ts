@@ -33,7 +33,8 @@ import { typeDuGroupe } from '../code-groupe.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { exigerHumain } from '../freins.ts';
-import { texte } from '../lecture.ts';
+import { unEntier, unId } from '../formes.ts';
+import { lireChamps, texte } from '../lecture.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { illisible, Refus } from '../refus.ts';
 import { administrateurDe, gerantDe, parAction, type Appel } from './fonction.ts';
@@ -152,12 +153,12 @@ export const adhesion = parAction({
   },
 
   creer(appel) {
-    const { groupeId, heures, places } = appel.corps;
-    administrateurDe(appel, String(groupeId));
-    const duree = DUREES_LIEN.find(({ h }) => h === heures)?.h;
-    const nombre = Number.isInteger(places) ? Number(places) : 0;
-    if (!duree || nombre < 1 || nombre > PLAFOND_MAX) throw illisible();
-    return { lien: creerLien(appel, String(groupeId), duree, nombre) };
+    const { groupeId, heures, places } = lireChamps(appel.corps, {
+      ...{ groupeId: unId, heures: unEntier(1), places: unEntier(1, PLAFOND_MAX) },
+    });
+    administrateurDe(appel, groupeId);
+    if (!DUREES_LIEN.some(({ h }) => h === heures)) throw illisible();
+    return { lien: creerLien(appel, groupeId, heures, places) };
   },
 
   desactiver(appel) {

@@ -1,4 +1,7 @@
-// La forme d'une fonction serveur. Pour en ajouter une : un fichier à son nom, une ligne dans `index.ts`.
+// La forme d'une fonction serveur. Pour en ajouter une : un fichier à son nom, une ligne dans `index.ts`,
+// une autre dans `qui-ne-peut-pas.spec.ts`. Elle vérifie qui l'appelle (`connecte`, `gerantDe`,
+// `administrateurDe`), puis lit sa demande avec ses bornes (`lireChamps` de `lecture.ts`) :
+//   const { montant, mois } = lireChamps(appel.corps, { montant: unMontant, mois: uneListe(unMois, 12) });
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Appelant } from '../appelant.ts';
 import type { BoiteEnvois } from '../boite.ts';
@@ -46,6 +49,8 @@ export type Fonction = (appel: Appel) => object | void | Promise<object | void>;
 export interface Methodes {
   GET?: Fonction;
   POST?: Fonction;
+  /** Les opérations que choisit le champ `action`. */
+  actions?: readonly string[];
 }
 
 /** La personne connectée ; refuse les autres. Chaque fonction vérifie elle-même qui l'appelle. */
@@ -71,6 +76,7 @@ export function administrateurDe(appel: Appel, groupeId: string): Appelant {
 /** Le champ `action` du corps choisit l'opération. */
 export function parAction(actions: Readonly<Record<string, Fonction>>): Methodes {
   return {
+    actions: Object.keys(actions),
     POST(appel) {
       const nom = texte(appel.corps, 'action');
       if (!Object.hasOwn(actions, nom)) {

@@ -1,0 +1,63 @@
+// Qui ne peut pas appeler une fonction serveur. Chaque nouvelle action a sa ligne dans `REFUS`.
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { ouvrirBanc, type Banc } from '../banc.ts';
+import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
+import { FONCTIONS } from './index.ts';
+
+let banc: Banc;
+beforeAll(async () => void (banc = await ouvrirBanc()));
+afterAll(() => banc.serveur.fermer());
+
+const groupeId = GROUPES.dahira.id;
+const appeler = (qui: NomDemo | null, nom: string, corps: Champs) =>
+  banc.demander(qui, `/.netlify/functions/${nom}`, corps);
+
+/** `perso` administre un autre groupe. */
+const SAUF_GERANTS = ['superviseur', 'membre', 'perso'] as const;
+const SAUF_ADMIN = ['tresoriere', ...SAUF_GERANTS] as const;
+
+/** Fonction, action (vide : elle n'en a pas), demande que d'autres pourraient faire, et refusés. */
+const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly NomDemo[]][] = [
+  ['adhesion', 'lien', { groupeId }, SAUF_GERANTS],
+  ['adhesion', 'creer', { groupeId, heures: 24, places: 10 }, SAUF_ADMIN],
+  ['adhesion', 'desactiver', { groupeId }, SAUF_ADMIN],
+  ['carte-visite', 'jeton', { groupeId, uid: DEMO.tresoriere }, ['membre', 'perso']],
+  ['compte', 'codeGroupe', { groupeId }, SAUF_ADMIN],
+  ['espace', 'basculer', { uid: DEMO.admin }, SAUF_ADMIN],
+  ['espace', 'principal', { uid: DEMO.admin, groupeId }, SAUF_ADMIN],
+  ['espace', 'retirer', { uid: DEMO.admin }, SAUF_ADMIN],
+  [
+    'gestion',
+    'creer-groupe',
+    { nom: 'Autre', type: 'dahira' },
+    ['tresoriere', 'superviseur', 'membre'],
+  ],
+  ['mdp-oublie', 'lien-fiche', { uid: DEMO.provisoire }, SAUF_GERANTS],
+  ['notifier-rappel', '', { groupeId, envois: [] }, SAUF_GERANTS],
+  ['pret', 'simuler', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
+  ['pret', 'demander', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
+  ['tontine', 'creer', { groupeId, nom: 'Natt' }, SAUF_GERANTS],
+];
+
+it.each(REFUS)('%s %s', async (fonction, action, corps, refuses) => {
+  for (const qui of refuses) {
+    const reponse = await appeler(qui, fonction, { ...corps, ...(action && { action }) });
+    expect([qui, reponse.statut, reponse.corps['code']]).toEqual([qui, 403, 'permission-denied']);
+  }
+});
+
+/** Ouvertes à tous : elles se protègent par un jeton, un mot de passe ou un code reçu. */
+const PUBLIQUES = ['erreurs-app', 'mdp-oublie canaux', 'mdp-oublie existe'];
+
+it('sans session, aucune action ne répond, sauf les publiques', async () => {
+  const ouvertes: string[] = [];
+  for (const [nom, { POST, actions = [''] }] of Object.entries(FONCTIONS)) {
+    if (!POST) continue;
+    for (const action of actions) {
+      const corps = { action, groupeId, uid: DEMO.membre, id: 'x', erreurs: [{}] };
+      const { statut } = await appeler(null, nom, corps);
+      if (statut < 400) ouvertes.push(`${nom} ${action}`.trim());
+    }
+  }
+  expect(ouvertes).toEqual(PUBLIQUES);
+});
