@@ -1,11 +1,34 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
+import { debutDuJour } from '@commun/regles/mois/mois';
 
-const MINUTE_MS = 60_000;
+const SECONDE_MS = 1000;
 
 /** L'heure en millisecondes, renouvelée à chaque minute tant que l'appelant vit. */
 export function heureParMinute(): Signal<number> {
   const heure = signal(Date.now());
-  const minuteur = setInterval(() => heure.set(Date.now()), MINUTE_MS);
+  const minuteur = setInterval(() => heure.set(Date.now()), 60 * SECONDE_MS);
   inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
+  return heure.asReadonly();
+}
+
+/** L'heure en millisecondes, renouvelée une seconde après chaque minuit tant que l'appelant vit. */
+export function heureParJour(): Signal<number> {
+  const heure = signal(Date.now());
+  let minuteur: ReturnType<typeof setTimeout>;
+  const attendreMinuit = () => {
+    const minuit = debutDuJour();
+    minuit.setDate(minuit.getDate() + 1);
+    minuteur = setTimeout(suivre, minuit.getTime() + SECONDE_MS - Date.now());
+  };
+  const suivre = () => {
+    clearTimeout(minuteur);
+    if (debutDuJour().getTime() !== debutDuJour(new Date(heure())).getTime()) heure.set(Date.now());
+    attendreMinuit();
+  };
+  attendreMinuit();
+  // Les minuteurs s'arrêtent quand le téléphone dort.
+  document.addEventListener('visibilitychange', suivre, { signal: jusquaLaFin() });
+  inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
   return heure.asReadonly();
 }

@@ -1,6 +1,6 @@
 import { InjectionToken, type Signal, computed, inject } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { type Recu, recusAConfirmerDe, recusContestesDe } from '@commun/regles/argent/recus';
 
 export type ReponseRecu = 'confirme' | 'conteste';
@@ -15,7 +15,7 @@ export const SourceRecus = new InjectionToken<SourceRecus>('SourceRecus');
 
 /** Les reçus que suit un espace, et ceux que la personne `uid` doit encore confirmer. */
 export class RecusSuivis {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
 
   readonly parId: Signal<ReadonlyMap<string, Recu>>;
   readonly contestes: Signal<Recu[]>;
@@ -29,7 +29,6 @@ export class RecusSuivis {
   }
 
   repondre(recuId: string, reponse: ReponseRecu, motif = ''): Promise<unknown> {
-    const corps = { action: 'repondre', recuId, reponse, motif };
-    return this.k.appel('POST', '/.netlify/functions/recu', corps);
+    return this.serveur.agir('recu', 'repondre', { recuId, reponse, motif });
   }
 }

@@ -1,5 +1,6 @@
 import { type Signal, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { type Champs, HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
@@ -23,6 +24,7 @@ const creer = (collection: string, id: string, data: Champs): OperationEcriture 
 /** Prévient un membre, ou les autres responsables, de ce qui vient d'être fait. N'échoue jamais. */
 export class AvisGroupe {
   private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly compte: CompteGerant;
   private readonly groupe: Signal<Groupe | null | undefined>;
   private readonly membres: Signal<Membre[] | undefined>;
@@ -90,9 +92,7 @@ export class AvisGroupe {
       ...{ titre, corps: texte },
     }));
     // Sans alerte ou sans trace, l'avis reste dans la boîte du membre.
-    this.k
-      .appel('POST', '/.netlify/functions/notifier-rappel', { groupeId, envois })
-      .catch(() => undefined);
+    this.serveur.agir('notifier-rappel', '', { groupeId, envois }).catch(() => undefined);
     await this.k.ecrire([trace]).catch(() => undefined);
     return rappelIds;
   }

@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import type { Retour } from '@commun/regles/actions';
 import { DUREE_SUIVI_PAIEMENT_MS, paiementsSuivis } from '@commun/regles/argent/paiements-suivis';
 import { type Filtre, msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
@@ -8,7 +9,6 @@ import { debutDuJour } from '@commun/regles/mois/mois';
 import type { CompteGerant } from './compte-gerant';
 import type { GroupeOuvert } from './groupe-ouvert';
 
-const FONCTION = '/.netlify/functions/paiement-groupe';
 /** Ce que le serveur accepte en un appel. */
 const VUS_PAR_APPEL = 50;
 const TYPES: Filtre = ['type', 'in', ['cotisation', 'evenement', 'tontine']];
@@ -17,7 +17,7 @@ export type DecisionPaiement = 'valider' | 'refuser';
 
 /** Les paiements par lien du groupe, que ses responsables vérifient. */
 export class PaiementsAVerifier {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly compte: CompteGerant;
 
   /** Ce qui attend une décision ; `erreur` dit pourquoi la liste manque. */
@@ -66,14 +66,18 @@ export class PaiementsAVerifier {
     this.decidesIci.update((ids) => new Set(ids).add(id));
   }
 
-  voir(ids: readonly string[]): Promise<unknown> {
+  voir(ids: readonly string[]): Promise<Retour<'paiement-groupe', 'vu'>> {
     if (!ids.length) return Promise.resolve({ ok: true, n: 0 });
-    const corps = { action: 'vu', paiementIds: ids.slice(0, VUS_PAR_APPEL) };
-    return this.k.appel('POST', FONCTION, corps);
+    const paiementIds = ids.slice(0, VUS_PAR_APPEL);
+    return this.serveur.agir('paiement-groupe', 'vu', { paiementIds });
   }
 
-  decider(paiementId: string, action: DecisionPaiement, motif = ''): Promise<{ message?: string }> {
-    return this.k.appel('POST', FONCTION, { action, paiementId, motif });
+  decider(
+    paiementId: string,
+    action: DecisionPaiement,
+    motif = '',
+  ): Promise<Retour<'paiement-groupe', DecisionPaiement>> {
+    return this.serveur.agir('paiement-groupe', action, { paiementId, motif });
   }
 
   /** Un trésorier ne vérifie jamais son propre paiement. */

@@ -1,7 +1,6 @@
 // Les appareils connectés à un compte, lus dans les fiches de la collection `sessions`.
 import type { NomIcone } from '../application/noms-icones.ts';
 import { msHorodatage, type Horodatage } from '../documents.ts';
-import { dateHeureRelative } from '../mois/dates-fr.ts';
 
 export type TypeAppareil = 'telephone' | 'tablette' | 'ordinateur';
 
@@ -209,8 +208,12 @@ export function dateHeureAppareil(
 ): string {
   const ms = msHorodatage(heure);
   if (!ms) return '';
-  const moment = dateHeureRelative(ms, maintenant.getTime());
-  return avecLe && /^\d/.test(moment) ? `le ${moment}` : moment;
+  // Sans les règles des mois : ce fichier est du premier chargement.
+  const date = new Date(ms);
+  const moment = date.toLocaleTimeString('fr-FR', { hour: '2-digit', minute: '2-digit' });
+  if (date.toDateString() === maintenant.toDateString()) return `aujourd'hui à ${moment}`;
+  const jour = date.toLocaleDateString('fr-FR', { day: 'numeric', month: 'short' });
+  return `${avecLe ? 'le ' : ''}${jour} à ${moment}`;
 }
 
 export function activiteAppareil(

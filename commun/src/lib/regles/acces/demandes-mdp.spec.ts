@@ -2,10 +2,10 @@ import {
   type DemandeMdp,
   actionsDemandeMdp,
   demandesMdpVisibles,
-  lienWa,
   nouvellesDemandesMdp,
   texteDemandeMdp,
 } from './demandes-mdp.ts';
+import { lienWa } from '../messages/lien-whatsapp.ts';
 
 const MAINTENANT = new Date(2026, 2, 10, 12).getTime();
 const demande = (id: string, champs: Partial<DemandeMdp> = {}): DemandeMdp => ({

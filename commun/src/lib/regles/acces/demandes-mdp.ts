@@ -1,7 +1,6 @@
 // Les mots de passe oubliés dont un responsable s'occupe.
 import { dateHeureRelative } from '../mois/dates-fr.ts';
 import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
-import { lienWhatsapp } from '../messages/lien-whatsapp.ts';
 
 /** Document de `demandesMdp`, écrit par le serveur. */
 export interface DemandeMdp {
@@ -105,9 +104,4 @@ export function messageLienMdp(prenom: string | null | undefined, lien: string):
     `Bonjour ${prenom ?? ''}, voici votre lien pour choisir un nouveau mot de passe ` +
     `(valable 6 h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
   );
-}
-
-/** Ouvre une discussion WhatsApp ; le numéro peut être écrit avec son +, des espaces, des tirets. */
-export function lienWa(numero: string, texte: string): string {
-  return lienWhatsapp(numero.replace(/\D/g, ''), texte);
 }
