@@ -24,10 +24,23 @@ test('tirer la page redemande les données, et ne dit « À jour » que si elles
 
   await tirer(128);
   await expect(disque).toHaveClass(/pret/);
+  // L'heure avance pas à pas : sinon une machine occupée manquerait ce qui ne dure qu'un instant.
+  await page.clock.pauseAt(serveur.horloge.maintenant() + 60_000);
+  const pasAPas = (attendu: string[]) =>
+    expect
+      .poll(
+        async () => {
+          await page.clock.runFor(50);
+          return disque.evaluateAll((vus) => vus.map((e) => e.ariaLabel));
+        },
+        { intervals: [20] },
+      )
+      .toEqual(attendu);
   await doigt.lever();
-  await expect(disque).toHaveAccessibleName('Actualisation…');
-  await expect(disque).toHaveAccessibleName('À jour');
-  await expect(disque).toHaveCount(0);
+  await pasAPas(['Actualisation…']);
+  await pasAPas(['À jour']);
+  await pasAPas([]);
+  await page.clock.resume();
 
   await serveur.eteindre();
   await tirer(300);
