@@ -311,6 +311,25 @@ describe('ClientDonnees', () => {
       expect(ids).not.toContain(w.session()?.sid);
     });
 
+    it('reste à la connexion qui l’a écrite : reconnecté, le même compte a la sienne', async () => {
+      const jeton = (marque: string) => `x.${btoa(JSON.stringify({ s: marque }))}.x`;
+      let ecrite = () => undefined as void;
+      serveur.reponses['bd/ecrire'] = () =>
+        new Promise((repondre) => (ecrite = () => repondre([200, {}])));
+      const w = await ouvrir({ ...AWA, jeton: jeton('un') });
+      await suites();
+      serveur.reponses['v2/connexion'] = () => [200, { ...AWA, jeton: jeton('deux') }];
+      await w.connexion('DAH-1', '77', 'm');
+      delete serveur.reponses['bd/ecrire'];
+      ecrite();
+      await suites();
+      const [premiere, seconde] = fiches();
+      expect([w.session()?.sid, seconde?.jeton]).toEqual([seconde?.id, jeton('deux')]);
+      expect(serveur.ecritures).toContainEqual(
+        expect.objectContaining({ id: premiere!.id, type: 'delete', jeton: jeton('un') }),
+      );
+    });
+
     it('se retire quand la connexion est annulée, avant que le jeton soit rendu', async () => {
       let ecrite = () => undefined as void;
       serveur.reponses['bd/ecrire'] = () =>

@@ -16,6 +16,7 @@ import {
   type SpecListe,
   enFiches,
 } from '@commun/regles/documents';
+import { cleIndice } from '@commun/regles/acces/motifs-session';
 import { CLES_VERROU, avecEntree, lireTable } from '@commun/regles/acces/verrou';
 import type { Compte } from './compte';
 import { estNatif } from './pont-natif';
@@ -182,8 +183,8 @@ export class SessionsAppareil {
     } finally {
       this.ouverture = false;
     }
-    // Un autre compte est arrivé entre-temps : à son tour.
-    if (this.compte.actuelle?.uid !== session.uid) void this.ouvrir();
+    // Une autre connexion est arrivée entre-temps : à son tour.
+    if (!this.memeConnexion(session)) void this.ouvrir();
   }
 
   private async creerFiche(session: Session, remplacer: boolean): Promise<void> {
@@ -192,7 +193,7 @@ export class SessionsAppareil {
     const garde = sessionGardee();
     const signature = await this.signature();
     if (!remplacer) await this.rangerAnciennes(uid).catch(() => undefined);
-    if (this.compte.actuelle?.uid !== uid) return;
+    if (!this.memeConnexion(session)) return;
     const { appareil, navigateur, type, installee } = signature;
     const data = {
       ...{ appareil, navigateur, type, installee, garde, uid, appareilId: idAppareil() },
@@ -202,12 +203,18 @@ export class SessionsAppareil {
     const faite = this.ecrireFiche({ ...session, sid }, data);
     this.creation = { sid, faite: faite.catch(() => undefined) };
     await faite;
-    if (this.compte.actuelle?.uid !== uid) return;
+    if (!this.memeConnexion(session)) return;
     this.dernierVu = Date.now();
     this.compte.completer({ sid });
     // Le choix de garder la session a pu être fait pendant la création.
     if (sessionGardee() !== garde) this.maj(sid, { garde: !garde }).catch(() => undefined);
     await this.situer(sid);
+  }
+
+  /** Le même compte a pu se reconnecter : une fiche ne déconnecte que la connexion qui l'a écrite. */
+  private memeConnexion({ uid, jeton }: Session): boolean {
+    const { actuelle } = this.compte;
+    return !!actuelle && cleIndice(actuelle.uid, actuelle.jeton) === cleIndice(uid, jeton);
   }
 
   /** Le compte a pu partir entre-temps : sa fiche compterait un appareil qui n'existe pas. */
@@ -217,7 +224,7 @@ export class SessionsAppareil {
         { collection: 'sessions', id: session.sid, type: 'set', creer: true, data },
       ]);
     } finally {
-      if (this.compte.actuelle?.uid !== session.uid) await this.compte.supprimerFiche(session);
+      if (!this.memeConnexion(session)) await this.compte.supprimerFiche(session);
     }
   }
 
