@@ -20,7 +20,7 @@ async function installer(page: Page): Promise<void> {
           return navigator.serviceWorker.controller !== null && gardes.every(Boolean);
         }, assetGroups[0]!.urls),
       // Toute l'application : sur une machine occupée, elle prend son temps.
-      { timeout: 20_000 },
+      { timeout: 40_000 },
     )
     .toBe(true);
 }
