@@ -32,7 +32,7 @@ export class Ecran {
     { nom: 'Cotisations', icone: 'coins' },
     { nom: 'Dépenses', icone: 'trending-down' },
     { nom: 'Menu', icone: 'menu-points' },
-  ];
+  ] as const;
   protected readonly noms = ['Awa Ndiaye', 'Cheikh Ahmadou Bamba Mbacké Fall', 'Khady Gueye'];
 
   protected rangs(): number[] {

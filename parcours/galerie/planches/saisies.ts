@@ -81,5 +81,5 @@ export class Saisies {
     { nom: 'Événement', icone: 'calendrier-m', encre: '#534AB7' },
     { nom: 'Transport', icone: 'camion', encre: '#185FA5' },
     { nom: 'Alimentation', icone: 'couverts', encre: '#854F0B' },
-  ];
+  ] as const;
 }
