@@ -296,8 +296,10 @@ describe('ClientDonnees', () => {
       expect(w.session()?.sid).toBeUndefined();
       delete serveur.reponses['bd/ecrire'];
       serveur.reponses['auth/mdp'] = () => [200, { jeton: 'neuf' }];
+      // La liste des appareils arrive quand la fiche d'ici vient d'y entrer.
+      let demandes = 0;
       serveur.reponses['bd/requete'] = async () => {
-        await passer(50);
+        if (++demandes === 1) await new Promise((finir) => setTimeout(finir, 50));
         return [200, { docs: [doc('ailleurs'), ...fiches().map((op) => doc(op.id))] }];
       };
       const change = w.changerMonMdp('bon', 'n');
