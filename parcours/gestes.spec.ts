@@ -13,6 +13,25 @@ async function poser(page: Page, contenu: string): Promise<void> {
   }, contenu);
 }
 
+test('les gestes dont le code a manqué une fois se redemandent', async ({ page, serveur }) => {
+  let manques = 0;
+  await page.route('**/chunk-*.js', async (route) => {
+    const response = await route.fetch();
+    const desGestes = (await response.text()).includes('w-halo-surface');
+    if (!desGestes || manques) return route.fulfill({ response });
+    manques++;
+    return route.abort();
+  });
+  await page.goto('/oubli');
+  await expect.poll(() => manques).toBe(1);
+  await expect
+    .poll(async () => {
+      await serveur.avancer(3_000);
+      return page.locator('style[data-w-halo]').count();
+    })
+    .toBe(1);
+});
+
 test.describe('au doigt', () => {
   test.use({ hasTouch: true, isMobile: true });
 

@@ -162,3 +162,17 @@ test('un responsable lié au compte d’un autre apprend à qui demander', async
   await expect(page.getByText('Votre compte est lié à celui de Khady Diop.')).toBeVisible();
   await expect(page.getByRole('tab')).toHaveCount(0);
 });
+
+test('les textes changés pendant la demande sont là au retour à la connexion', async ({
+  page,
+  serveur,
+}) => {
+  await page.goto('/connexion');
+  const flux = page.waitForResponse('**/api/public/reglages');
+  await page.getByRole('link', { name: 'Créer un groupe' }).click();
+  await flux;
+  const textes = { 'connexion.titre': 'Bon retour' };
+  serveur.essais.ecrireParametre('textesApp', { textes });
+  await page.getByRole('button', { name: /connexion/i }).click();
+  await expect(page.getByRole('heading', { name: 'Bon retour' })).toBeVisible();
+});
