@@ -3,7 +3,9 @@
   const racine = document.documentElement;
   setTimeout(() => racine.classList.remove('reprise'), 10_000);
 
-  document.getElementById('patienterRecharger')?.addEventListener('click', () => {
+  // Ce fichier se lit avant le bouton, plus bas dans la page : le clic s'écoute sur le document.
+  document.addEventListener('click', ({ target }) => {
+    if (!(target instanceof Element) || !target.closest('#patienterRecharger')) return;
     try {
       sessionStorage.setItem('wonsara_patienter', '1');
       // Un rechargement demandé n'est pas un plantage.

@@ -95,11 +95,21 @@ export class ListeGroupes {
   constructor() {
     // Un choix que le serveur a refusé revient avec la même liste : la page croit n'avoir rien à changer.
     afterRenderEffect(() => {
-      const choix = this.principaux();
-      const cle = (choix.find((ligne) => ligne.principal) ?? choix[0])?.cle;
-      const selecteur = this.selecteur()?.nativeElement;
-      if (selecteur && cle) selecteur.value = cle;
+      this.montrerPrincipal();
     });
+  }
+
+  /** Le choix ne se montre qu'une fois pris : refusé ou hors connexion, l'ancien reste. */
+  protected choisirPrincipal(cle: string): void {
+    this.principalChoisi.emit(cle);
+    this.montrerPrincipal();
+  }
+
+  private montrerPrincipal(): void {
+    const choix = this.principaux();
+    const cle = (choix.find((ligne) => ligne.principal) ?? choix[0])?.cle;
+    const selecteur = this.selecteur()?.nativeElement;
+    if (selecteur && cle) selecteur.value = cle;
   }
 
   protected couleur(ligne: LigneGroupe): string {

@@ -58,7 +58,7 @@ export class NavigationRetour {
     new MutationObserver(planifier).observe(document.body, {
       childList: true,
       subtree: true,
-      attributeFilter: ['aria-modal'],
+      attributeFilter: ['aria-modal', 'data-recule'],
     });
     document.addEventListener('pointerdown', planifier, { capture: true, passive: true });
     this.planifier();
@@ -73,7 +73,7 @@ export class NavigationRetour {
 
   private besoin(): boolean {
     const racine = surCheminRacine(this.routeur.url) && Date.now() >= this.quitterJusqua;
-    return racine || document.querySelector('[aria-modal="true"]') !== null;
+    return racine || document.querySelector('[aria-modal="true"], [data-recule]') !== null;
   }
 
   private ajuster(): void {

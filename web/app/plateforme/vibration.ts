@@ -12,8 +12,7 @@ const MENUS = [
   '.w-tabbar a',
   '.w-tabbar button',
   '.tuile',
-  '.groupes .groupe',
-  '.groupes .nouveau',
+  'w-liste-groupes :is(.w-ligne, .w-btn)',
   '[role="menuitem"]',
   '.w-pilules [role="tab"]',
 ].join();

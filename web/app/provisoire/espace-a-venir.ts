@@ -6,6 +6,7 @@ import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { NOM_PRODUIT } from '@commun/regles/produit';
+import { AccesRapide } from '../acces/acces-rapide';
 import { MesGroupes } from '../partage/mes-groupes';
 import { Sons } from '../plateforme/sons/sons';
 import { VeilleCompte } from '../verrou/compte/veille-compte';
@@ -16,7 +17,7 @@ const estResponsable = (role: unknown): boolean => role === 'admin' || role === 
 /** Tient la place des deux espaces : l'entrée, la sortie et la sécurité y sont déjà celles qu'ils auront. */
 @Component({
   selector: 'w-espace-a-venir',
-  imports: [Icone, RouterOutlet],
+  imports: [AccesRapide, Icone, RouterOutlet],
   templateUrl: './espace-a-venir.html',
   styleUrl: './espace-a-venir.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { AvisCourant } from '@commun/kit/avis';
 import { COLLECTION_REGLAGES, lireReglages } from '@commun/regles/acces/regles-compte';
 import { apresCodeFaux, messageCodeFaux } from '@commun/regles/acces/verrou';
 import { Biometrie } from './biometrie';
@@ -18,7 +17,6 @@ const ANNULE = 'Déverrouillage annulé : touchez « Déverrouiller » pour rée
 @Injectable({ providedIn: 'root' })
 export class Deverrouillage {
   private readonly k = inject(ClientDonnees);
-  private readonly avis = inject(AvisCourant);
   private readonly etat = inject(EtatVerrou);
   private readonly memoire = inject(MemoireVerrou);
   private readonly reglages = inject(ReglagesRecus);
@@ -73,8 +71,7 @@ export class Deverrouillage {
     if (r?.bloque) {
       this.memoire.ecrireCode(uid, null);
       this.memoire.garderCompte(uid, { code: false });
-      this.avis.montrer(messageCodeFaux(0), 3_500);
-      return this.versMotDePasse();
+      return this.versMotDePasse(messageCodeFaux(0));
     }
     if (r?.restant !== undefined) return this.refuser(this.phraseCodeFaux(r.restant, connu));
     if (connu && !erreur) return this.ouvrirParCode(uid);
@@ -150,8 +147,8 @@ export class Deverrouillage {
     const apres = apresCodeFaux(entree);
     this.memoire.ecrireCode(uid, apres.entree);
     if (apres.entree) return this.refuser(apres.message);
-    this.avis.montrer(apres.message, 3_500);
-    return this.versMotDePasse();
+    // La page de connexion le dit et le garde : un avis couvrirait le champ du mot de passe.
+    return this.versMotDePasse(apres.message);
   }
 
   private ouvrirParCode(uid: string): boolean {
@@ -170,8 +167,8 @@ export class Deverrouillage {
     return false;
   }
 
-  private versMotDePasse(): boolean {
-    void this.sorties.parMdp();
+  private versMotDePasse(raison: string | null = null): boolean {
+    void this.sorties.parMdp(raison);
     return false;
   }
 

@@ -44,20 +44,20 @@ export class SortiesVerrou {
   }
 
   /** La sortie par le mot de passe ; cet appareil devra recréer sa clé. */
-  async parMdp(): Promise<void> {
+  async parMdp(raison: string | null = null): Promise<void> {
     const uid = this.etat.ecran()?.uid;
     if (uid) this.memoire.ecrireBio(uid, null);
-    const partie = this.quitter();
+    const partie = this.quitter(raison);
     marquer(CLES_VERROU.verrouille, false, 'session');
     this.etat.ecran.set(null);
     await partie;
   }
 
-  /** Ferme la session et va à la page de connexion. */
-  async quitter(): Promise<void> {
+  /** Ferme la session et va à la page de connexion, qui en dit la raison. */
+  async quitter(raison: string | null = null): Promise<void> {
     this.commencerPassage();
     // La session finit ici tout de suite : la page n'attend pas un serveur qui tarde à l'apprendre.
-    const fin = this.k.deconnexion();
+    const fin = this.k.deconnexion(raison);
     await this.routeur.navigateByUrl('/connexion');
     this.arriver();
     await fin;

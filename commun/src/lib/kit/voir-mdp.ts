@@ -42,6 +42,18 @@ import { Icone } from './icone';
       top: calc(50% - 22px);
       right: 2px;
     }
+    /* Allumé, il rappelle que le mot de passe se lit. */
+    [aria-pressed='true']::before {
+      content: '';
+      position: absolute;
+      z-index: -1;
+      inset: 5px;
+      border-radius: 50%;
+      background: var(--ac-bord, var(--accent-soft));
+    }
+    button {
+      isolation: isolate;
+    }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

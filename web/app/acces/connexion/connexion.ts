@@ -128,9 +128,16 @@ export class Connexion {
       this.plusTard(80, () => this.viser(this.premierVide()));
     }
     if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
-      this.plusTard(1200, () => this.guide.set(true));
+      this.plusTard(1200, () => this.proposerGuide());
     }
     inject(DestroyRef).onDestroy(() => this.minuteurs.forEach(clearTimeout));
+  }
+
+  /** Une fois l'animation d'ouverture finie : le guide s'y mêlerait. */
+  private proposerGuide(): void {
+    if (document.documentElement.classList.contains('intro')) {
+      this.plusTard(300, () => this.proposerGuide());
+    } else this.guide.set(true);
   }
 
   // — Remplir les champs —

@@ -13,6 +13,7 @@ import { AntiRobot } from '@commun/kit/captcha';
 import { Icone } from '@commun/kit/icone';
 import { argumentaireType } from '@commun/regles/acces/argumentaire';
 import { EnVue } from '../../partage/en-vue';
+import { retourTelephone } from '../../partage/retour-telephone';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
 import { EtatInscription } from './etat-inscription';
@@ -90,6 +91,10 @@ export class Inscription {
   constructor() {
     void this.choisirTypeDuLien(inject(ActivatedRoute).snapshot.queryParamMap.get('type'));
     void this.e.charger();
+    retourTelephone(
+      () => this.e.etape() === 'formulaire' && this.e.mobile() && this.e.partie() === 'resp',
+      () => this.e.retour(),
+    );
     this.suivreLesParties(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
   }
 

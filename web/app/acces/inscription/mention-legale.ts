@@ -20,7 +20,14 @@ import { SITE_PUBLIC } from '@commun/regles/produit';
     }
     a {
       color: var(--ac-lib);
+      position: relative;
       text-decoration: underline;
+    }
+    /* 44 px sous le doigt */
+    a::after {
+      content: '';
+      position: absolute;
+      inset: -14px -4px;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -22,7 +22,7 @@ const bonne: ValeursCreation = {
   mdp2: MDP,
 };
 const nomFaux = 'Votre vrai prénom et votre vrai nom.';
-const emailFaux = "Cet e-mail n'est pas valide (exemple : awa.ndiaye@exemple.com)";
+const emailFaux = "Cet e-mail n'est pas valide (exemple : awa.ndiaye@exemple.com).";
 const telFaux = 'Votre numéro de téléphone : 6 chiffres au moins.';
 const memeCompte = { memeCompte: true };
 const nomUnique = { memeCompte: true, nomUnique: true };

@@ -200,7 +200,7 @@ export function erreursCreation(
       'email',
       sansEmail
         ? 'Votre e-mail.'
-        : "Cet e-mail n'est pas valide (exemple : awa.ndiaye@exemple.com)",
+        : "Cet e-mail n'est pas valide (exemple : awa.ndiaye@exemple.com).",
     );
   }
   return erreurs.length || memeCompte ? erreurs : erreursMdp(v, prenom, nom);
