@@ -1,3 +1,4 @@
+import type { Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
 import { adresseReinit, gardeReinit } from './acces/reinit/adresse-reinit';
 import {
@@ -18,7 +19,11 @@ import {
  *
  * En gestion, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
- * lire d'abord : `groupes/nouveau-groupe.ts`.
+ * lire d'abord : `groupes/nouveau-groupe.ts`. Son formulaire est le modèle des suivants : un signal
+ * tient la saisie, `form()` ses règles et son envoi, `[formField]` lie chaque champ, et
+ * `montrerErreurs` (`kit/formulaire.ts`) mène au premier champ faux.
+ *
+ * Les éléments communs (listes, choix, montants, dates…) sont en tête de `commun/src/lib/styles/index.css`.
  *
  * Une liste qui charge, ou que le serveur refuse, n'est pas une liste vide : `<w-suivi>` montre la
  * différence et propose de réessayer, et un total reste « … » tant qu'une de ses listes manque.
@@ -32,13 +37,16 @@ import {
  *   </w-suivi>
  */
 
-type Chargement = NonNullable<Route['loadComponent']>;
+type Chargement = () => Promise<Type<unknown>>;
 
-/** Un écran, dont le code arrive à la première entrée. */
-const ecran = (path: string, titre: string, loadComponent: Chargement = aVenir): Route => ({
+/** Un écran, dont le code arrive à la première entrée, avec la feuille de style de tous les écrans. */
+const ecran = (path: string, titre: string, charger: Chargement = aVenir): Route => ({
   path,
   title: `${titre} — Wonsara`,
-  loadComponent,
+  loadComponent: async () => {
+    const [composant] = await Promise.all([charger(), import('./partage/feuille-ecrans')]);
+    return composant;
+  },
 });
 
 function aVenir() {

@@ -1,10 +1,27 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import {
+  FormField,
+  FormRoot,
+  form,
+  maxLength,
+  min,
+  required,
+  validate,
+} from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
+import { montrerErreurs } from '@commun/kit/formulaire';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
@@ -14,6 +31,13 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { EnteteGestion } from '../gestion/etat/entete-gestion';
 import { HaloOr } from '../plateforme/halo';
 import { AjouterGroupe } from './ajouter-groupe';
+
+/** Ce que tient le formulaire ; un champ de nombre vide vaut `null`. */
+interface Saisie {
+  type: string;
+  nom: string;
+  prix: number | null;
+}
 
 interface GroupeSaisi {
   nom: string;
@@ -31,7 +55,7 @@ interface GroupeCree {
 /** Un groupe de plus pour ce compte : le créer, ou lier celui où l'on a déjà un compte. */
 @Component({
   selector: 'w-nouveau-groupe',
-  imports: [AjouterGroupe, Boites, EnteteGestion, HaloOr],
+  imports: [AjouterGroupe, Boites, EnteteGestion, FormField, FormRoot, HaloOr],
   providers: [Dialogues],
   templateUrl: './nouveau-groupe.html',
   styleUrl: './nouveau-groupe.css',
@@ -70,31 +94,55 @@ export class NouveauGroupe {
 
   protected readonly types = this.typesG.proposes;
   protected readonly libelleType = libelleType;
-  protected readonly choix = signal('dahira');
   /** Le type choisi, ou le premier quand la liste a changé depuis. */
-  protected readonly type = computed(() => {
-    const [premier] = this.types();
-    const choisi = this.types().find((t) => t.id === this.choix());
-    return choisi ?? premier ?? this.typesG.type('dahira');
+  private readonly saisie = linkedSignal<readonly { id: string }[], Saisie>({
+    source: this.types,
+    computation: (types, avant) => {
+      const saisie = avant?.value ?? { type: 'dahira', nom: '', prix: null };
+      const offert = types.some(({ id }) => id === saisie.type);
+      return offert ? saisie : { ...saisie, type: types[0]?.id ?? 'dahira' };
+    },
   });
+  private readonly type = computed(() => this.typesG.type(this.saisie().type));
   protected readonly perso = computed(() => !this.type().fonctions.membres);
   protected readonly avecCarte = computed(() => !this.perso() && this.type().fonctions.carteMembre);
-  protected readonly nom = signal('');
-  protected readonly prix = signal('');
-  protected readonly envoi = signal(false);
+  private readonly manque = () =>
+    this.avecCarte()
+      ? 'Veuillez renseigner le nom du groupe et le prix de la carte'
+      : 'Veuillez renseigner le nom';
+
+  /** Ses règles disent ce qui manque ; ce qui dépend du compte se vérifie à l'envoi. */
+  protected readonly f = form(
+    this.saisie,
+    (champ) => {
+      required(champ.nom, { message: this.manque });
+      validate(champ.nom, ({ value }) =>
+        value() && !value().trim() ? { kind: 'blanc', message: this.manque() } : null,
+      );
+      maxLength(champ.nom, 80);
+      required(champ.prix, { message: this.manque, when: this.avecCarte });
+      min(champ.prix, 0, { message: this.manque, when: this.avecCarte });
+    },
+    {
+      submission: {
+        action: () => this.creer(),
+        onInvalid: (f) => montrerErreurs(f, (message) => this.dialogues.dire(message, true)),
+      },
+    },
+  );
   /** Ce qui vient d'être créé ; vide : le formulaire se montre. */
   protected readonly cree = signal('');
 
-  protected async creer(): Promise<void> {
-    if (this.envoi()) return;
+  /** Appelé une fois les règles passées ; pendant qu'il court, un second envoi ne fait rien. */
+  private async creer(): Promise<void> {
+    const { type, nom, prix } = this.saisie();
     const groupe = {
-      nom: this.nom().trim(),
-      prixCarte: this.avecCarte() ? parseInt(this.prix(), 10) : 0,
-      type: this.type().id,
+      nom: nom.trim(),
+      prixCarte: this.avecCarte() ? Math.trunc(prix ?? 0) : 0,
+      type,
     };
-    const erreur = this.erreurDe(groupe);
-    if (erreur) return this.dialogues.dire(erreur, true);
-    this.envoi.set(true);
+    const refus = this.refusDe(groupe.nom);
+    if (refus) return this.dialogues.dire(refus, true);
     try {
       const { id, texte, journal } = await (this.g.profil()?.clientUid
         ? this.creerSousLeCompte(groupe)
@@ -102,13 +150,10 @@ export class NouveauGroupe {
       this.g.ouvrirGroupe(id);
       this.dialogues.dire(texte);
       void this.g.journaliser('ajout', journal, { groupeId: id });
-      this.nom.set('');
-      this.prix.set('');
+      this.f().reset({ type, nom: '', prix: null });
       this.cree.set(texte);
     } catch (cause) {
       this.dialogues.dire(enErreurApi(cause).message || 'Création impossible', true);
-    } finally {
-      this.envoi.set(false);
     }
   }
 
@@ -117,12 +162,7 @@ export class NouveauGroupe {
     void this.routeur.navigateByUrl('/g/accueil');
   }
 
-  private erreurDe({ nom, prixCarte }: GroupeSaisi): string {
-    if (!nom || Number.isNaN(prixCarte)) {
-      return this.avecCarte()
-        ? 'Veuillez renseigner le nom du groupe et le prix de la carte'
-        : 'Veuillez renseigner le nom';
-    }
+  private refusDe(nom: string): string {
     const pris = this.g.groupes()?.some((g) => g.nom?.toLowerCase() === nom.toLowerCase());
     if (pris) return 'Un groupe porte déjà ce nom';
     const { clientUid, proprietaire } = this.g.profil() ?? {};
