@@ -108,6 +108,12 @@ export function anneeDe(date: DateLisible, defaut: number): number {
   return Number.isNaN(lue) ? defaut : lue;
 }
 
+/** De 0 à 11 ; 0 quand la date est illisible. */
+export function numeroMoisDe(date: DateLisible): number {
+  const ecrit = typeof date === 'string' ? /^\d{4}-(\d{2})/.exec(date) : null;
+  return ecrit ? Number(ecrit[1]) - 1 : new Date(date ?? NaN).getMonth() || 0;
+}
+
 /** Exercice d'un mois du calendrier. */
 export function exerciceDuMois(annee: number, mois: number, debut = 0): number {
   return mois < debut ? annee - 1 : annee;

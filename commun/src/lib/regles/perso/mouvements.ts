@@ -1,4 +1,5 @@
 // L'argent d'une personne : ses entrées, ses dépenses, ce qu'elles font par mois et par catégorie.
+import { type MoisSerie, sixDerniersMois } from '../argent/tableau-de-bord.ts';
 import type { Horodatage } from '../documents.ts';
 import { grouperPar } from '../grouper.ts';
 import { debutDuJour, MOIS, MOIS_COURTS } from '../mois/mois.ts';
@@ -167,10 +168,8 @@ export function anneesMouvements(mouvements: Mouvements, maintenant = new Date()
 }
 
 /** Les six derniers mois, sous la forme que le graphique en lignes dessine. */
-export function sixMoisMouvements(mouvements: Mouvements, maintenant = new Date()) {
-  return [5, 4, 3, 2, 1, 0].map((avant) => {
-    const premier = new Date(maintenant.getFullYear(), maintenant.getMonth() - avant, 1);
-    const [a, m] = [premier.getFullYear(), premier.getMonth()];
+export function sixMoisMouvements(mouvements: Mouvements, maintenant = new Date()): MoisSerie[] {
+  return sixDerniersMois(maintenant).map(({ a, m }) => {
     const { entrees: cot, depenses: dep } = totauxMouvements(mouvements, a, m);
     return { a, m, court: MOIS_COURTS[m]!, nom: MOIS[m]!, cot, dep };
   });

@@ -1,6 +1,8 @@
 // Les nombres, les textes et les dates de l'espace personnel. Une date illisible n'est dans aucune période.
+import { lireMontant as nombreOuZero } from '../argent/montants.ts';
 import { MOIS } from '../mois/mois.ts';
 
+export { lireMontant as nombreOuZero } from '../argent/montants.ts';
 export { normaliserRecherche as sansAccents } from '../textes/recherche.ts';
 
 export const MONTANT_MAX = 999_999_999_999;
@@ -11,11 +13,6 @@ export interface JourLu {
   /** De 0 à 11. */
   m: number;
   j: number;
-}
-
-export function nombreOuZero(valeur: unknown): number {
-  const nombre = Number(valeur);
-  return Number.isFinite(nombre) ? nombre : 0;
 }
 
 /** Un montant qui compte : jamais négatif. */
