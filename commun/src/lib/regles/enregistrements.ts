@@ -19,6 +19,20 @@ export interface DemandeMontant {
   le?: unknown;
 }
 
+/** Un numéro ou une adresse proposés par un responsable : la personne doit les confirmer. */
+export interface ContactEnAttente {
+  /** Aussi le jeton de la confirmation. */
+  id?: string;
+  email?: string;
+  tel?: string;
+  indicatif?: string;
+  parNom?: string;
+  parRole?: string;
+  /** Millisecondes, ici et dessous. */
+  leMs?: number;
+  expireMs?: number;
+}
+
 export interface Membre {
   id: string;
   groupeId?: string;
@@ -33,6 +47,8 @@ export interface Membre {
   tel?: string;
   indicatif?: string;
   profil?: string;
+  /** Toujours vide : le logo du groupe en tient lieu. */
+  photo?: null;
   /** Montant mensuel ; 0 ou absent : pas de montant fixe. */
   montant?: number;
   /** Montants par groupe, sur les fiches des responsables. */
@@ -55,6 +71,12 @@ export interface Membre {
   anciennete?: number | string;
   inactifJours?: number;
   whatsapp?: AccordWhatsapp | null;
+  /** Inscrit par le lien du groupe, il attend d'être accepté. */
+  adhesionAttente?: { le?: unknown } | null;
+  /** Désactivé, il demande à revenir. */
+  demandeReactivation?: { le?: unknown } | null;
+  emailAttente?: ContactEnAttente | null;
+  telAttente?: ContactEnAttente | null;
   mdpMajLe?: number;
   mdpProvisoire?: boolean;
   /** Fiche d'un responsable (collection `admins`). */

@@ -90,6 +90,16 @@ export function whatsappStoppe(accord: Partial<AccordWhatsapp> | null | undefine
   return accord?.source === 'stop';
 }
 
+/** Où en est le dernier message d'accès envoyé à un membre. */
+export const LIBELLES_ENVOI_WA: Readonly<Record<string, string>> = {
+  attente: "en cours d'envoi",
+  envoye: 'envoyé',
+  remis: 'remis',
+  lu: 'lu',
+  echec: 'non remis',
+  bloque: 'non envoyé',
+};
+
 export interface CompteurWhatsapp {
   texte: string;
   niveau: 'ok' | 'proche' | 'plein';

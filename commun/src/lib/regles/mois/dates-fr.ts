@@ -6,8 +6,8 @@ import {
   dateLocale,
   debutDuJour,
   joursAvant,
-  MOIS,
   MOIS_ABREGES,
+  MOIS_MINUSCULES,
 } from './mois.ts';
 
 export { moisCle } from './cles-mois.ts';
@@ -28,13 +28,20 @@ const lisible = (date: Date) => !Number.isNaN(date.getTime());
 
 /** « 14 mars » */
 export function jourEtMois(date: Date): string {
-  return `${date.getDate()} ${(MOIS[date.getMonth()] ?? '').toLowerCase()}`;
+  return `${date.getDate()} ${MOIS_MINUSCULES[date.getMonth()] ?? ''}`;
 }
 
 /** « samedi 14 mars » */
 export function jourEnToutesLettres(date: Date): string {
   const nom = JOURS_SEMAINE.find(([numero]) => numero === date.getDay())?.[2];
   return `${nom} ${jourEtMois(date)}`;
+}
+
+/** « 2026-03-05 » se lit « 5 mars 2026 » ; tout autre texte reste tel quel. */
+export function jourEnLettres(texte: string): string {
+  const [, annee, mois, jour] = /^(\d{4})-(\d{2})-(\d{2})/.exec(texte) ?? [];
+  const nom = MOIS_MINUSCULES[Number(mois) - 1];
+  return nom ? `${Number(jour)} ${nom} ${annee}` : texte;
 }
 
 /** « 05/04/2025 » */

@@ -21,6 +21,9 @@ export const MOIS: readonly string[] = [
   'Décembre',
 ];
 
+/** « janvier », dans une phrase. */
+export const MOIS_MINUSCULES: readonly string[] = MOIS.map((mois) => mois.toLowerCase());
+
 export const MOIS_COURTS: readonly string[] = [
   'Jan',
   'Fév',
