@@ -1,0 +1,52 @@
+import { computed, effect, signal, untracked } from '@angular/core';
+import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
+import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { lireMdpGroupe } from './compte-connexion';
+import type { SocleFiche } from './socle-fiche';
+
+/** Le mot de passe du membre, qu'il choisit lui-même, et celui de départ du groupe. */
+export class MdpFiche {
+  private readonly s: SocleFiche;
+
+  readonly mdpOuvert = signal(false);
+  /** Celui que reçoit un nouveau membre ; vide tant qu'il n'est pas lu. */
+  readonly mdpGroupe = signal('');
+
+  /** Sa demande qui attend un responsable. */
+  readonly demandeMdp = computed((): DemandeMdp | null => null);
+  readonly texteDemandeMdp = computed(() => {
+    const demande = this.demandeMdp();
+    return demande
+      ? `Le ${dateHeure(demande.creeMs ?? Date.now())}, par « Mot de passe oublié ». Envoyez-lui le lien pour qu'il choisisse son nouveau mot de passe.`
+      : '';
+  });
+  readonly libelleMdp = computed(() => {
+    if (this.demandeMdp()) return 'Modifier le mot de passe';
+    return this.s.compte()?.mdpProvisoire === true ? 'Envoyer le lien' : 'Sur demande';
+  });
+
+  constructor(socle: SocleFiche) {
+    this.s = socle;
+    effect(() => {
+      const groupeId = socle.e.groupeId();
+      untracked(() => {
+        this.mdpGroupe.set('');
+        if (groupeId && socle.qui.gestion) void this.charger(groupeId);
+      });
+    });
+  }
+
+  /** Lu à l'ouverture, ou au moment d'en avoir besoin. */
+  async mdpDepart(groupeId: string): Promise<string> {
+    return this.mdpGroupe() || lireMdpGroupe(this.s.k, groupeId);
+  }
+
+  private async charger(groupeId: string): Promise<void> {
+    try {
+      const mdp = await lireMdpGroupe(this.s.k, groupeId);
+      if (this.s.e.groupeId() === groupeId) this.mdpGroupe.set(mdp);
+    } catch {
+      // La création le redemandera, et dira alors pourquoi il manque.
+    }
+  }
+}

@@ -1,0 +1,164 @@
+import { signal } from '@angular/core';
+import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { lireMontant } from '@commun/regles/argent/montants';
+import { lireEmail, matriculeUtilise, prochainMatricule } from '@commun/regles/personnes/identite';
+import { erreurAnciennete } from '@commun/regles/personnes/membres';
+import { entierDe, nettoyerSaisie } from '@commun/regles/textes/saisie';
+import { computed } from '@angular/core';
+import { confirmationRequise, type CoordonneesAttente } from './coordonnees-attente';
+import type { SocleFiche } from './socle-fiche';
+
+/** Les champs de texte du formulaire. */
+export type ChampFiche = 'prenom' | 'nom' | 'mat' | 'montant' | 'anc';
+
+const LONGUEUR_VALEUR = 120;
+export const NOM_OBLIGATOIRE = 'Le prénom et le nom sont obligatoires.';
+export const MATRICULE_PRIS = 'Ce matricule existe déjà.';
+
+const saisieDe = (evenement: Event) => evenement.target as HTMLInputElement;
+
+/**
+ * Ce qui se tape dans le formulaire. Un nouveau membre garde tout dans son brouillon ; pour les autres,
+ * chaque champ se vérifie et s'enregistre dès qu'on le quitte.
+ */
+export class SaisiesFiche {
+  private readonly s: SocleFiche;
+  private readonly attente: CoordonneesAttente;
+
+  readonly erreurAnc = signal('');
+  readonly erreurEmail: CoordonneesAttente['erreurEmail'];
+
+  /** Le prochain matricule libre. */
+  readonly matSuivant = computed(() => {
+    const tous = this.s.e.membresTous() ?? [];
+    const de = (liste: typeof tous) => liste.map(({ matricule }) => matricule);
+    const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
+    return prochainMatricule(
+      de([...tous.filter((m) => !m.supprime), ...admins]),
+      de(tous.filter((m) => m.supprime)),
+    );
+  });
+
+  constructor(socle: SocleFiche, attente: CoordonneesAttente) {
+    this.s = socle;
+    this.attente = attente;
+    this.erreurEmail = attente.erreurEmail;
+  }
+
+  // ——— Ce que montrent les champs
+
+  val(champ: ChampFiche): string {
+    if (this.s.nouveau()) {
+      const brouillon = this.s.brouillon();
+      return champ === 'mat' && !brouillon.matManuel ? this.matSuivant() : brouillon[champ];
+    }
+    const { prenom = '', nom = '', matricule, montant, anciennete } = this.s.compte() ?? {};
+    switch (champ) {
+      case 'prenom':
+        return `${prenom} ${nom}`.trim();
+      case 'nom':
+        return nom;
+      case 'mat':
+        return String(matricule ?? '');
+      case 'montant':
+        return String(lireMontant(montant));
+      case 'anc':
+        return String(anciennete || '');
+    }
+  }
+
+  valChamp(colonne: string): string {
+    const { champs } = this.s.nouveau() ? this.s.brouillon() : (this.s.compte() ?? {});
+    const valeur = champs?.[colonne];
+    return typeof valeur === 'string' || typeof valeur === 'number' ? String(valeur) : '';
+  }
+
+  matriculePris(matricule: string, idIgnore: string | null = null): boolean {
+    const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
+    return matriculeUtilise(matricule, this.s.e.membresTous() ?? [], admins, idIgnore);
+  }
+
+  // ——— Pendant la frappe
+
+  saisie(champ: ChampFiche, evenement: Event): void {
+    const element = saisieDe(evenement);
+    if (champ === 'anc') {
+      const annee = element.value.replace(/\D/g, '').slice(0, 4);
+      if (element.value !== annee) element.value = annee;
+      this.erreurAnc.set(annee.length === 4 ? erreurAnciennete(annee) : '');
+    }
+    if (!this.s.nouveau()) return;
+    this.s.noter({ [champ]: element.value, ...(champ === 'mat' && { matManuel: true }) });
+  }
+
+  saisieEmail(evenement: Event): void {
+    const { value } = saisieDe(evenement);
+    if (this.s.nouveau()) this.s.noter({ email: value });
+    if (this.erreurEmail()) this.erreurEmail.set(lireEmail(value).erreur);
+  }
+
+  // ——— En quittant un champ
+
+  changer(champ: ChampFiche, evenement: Event): void {
+    this.s.sauvegardes.oublierEchec();
+    const element = saisieDe(evenement);
+    const compte = this.s.compte();
+    const { modifiable, persoModifiable } = this.s.qui;
+    const permis = champ === 'prenom' || champ === 'nom' ? persoModifiable() : modifiable();
+    if (!compte || !permis) return;
+
+    const texte = nettoyerSaisie(element.value);
+    if (champ === 'prenom' || champ === 'nom') {
+      if (!texte) marquerChampFaux(element, NOM_OBLIGATOIRE);
+      else if (texte !== this.val('prenom')) void this.s.enregistrer({ prenom: texte, nom: '' });
+    } else if (champ === 'mat') {
+      if (texte === this.val('mat')) return;
+      if (this.matriculePris(texte, compte.id)) marquerChampFaux(element, MATRICULE_PRIS);
+      else void this.s.enregistrer({ matricule: texte });
+    } else if (champ === 'anc') {
+      this.erreurAnc.set(erreurAnciennete(element.value));
+      const anciennete = entierDe(element.value);
+      if (this.erreurAnc()) marquerChampFaux(element);
+      else if (anciennete !== entierDe(compte.anciennete)) void this.s.enregistrer({ anciennete });
+    } else {
+      const montant = entierDe(element.value);
+      if (montant === lireMontant(compte.montant)) return;
+      // Un administrateur cotise dans plusieurs groupes, un montant pour chacun.
+      const cle = this.s.qui.adminCompte() ? `montants.${this.s.e.groupeId()}` : 'montant';
+      void this.s.enregistrer({ [cle]: montant });
+    }
+  }
+
+  changerChamp(colonne: string, evenement: Event): void {
+    const texte = nettoyerSaisie(saisieDe(evenement).value).slice(0, LONGUEUR_VALEUR);
+    if (this.s.nouveau()) {
+      this.s.noter({ champs: { ...this.s.brouillon().champs, [colonne]: texte } });
+      return;
+    }
+    const compte = this.s.compte();
+    if (!compte || !this.s.qui.modifiable() || texte === this.valChamp(colonne)) return;
+    // Un administrateur a ces valeurs sur sa fiche de membre du groupe, quand il en a une.
+    const membre = this.s.e.membresTous()?.some(({ id }) => id === compte.id);
+    void this.s.enregistrer({ [`champs.${colonne}`]: texte }, membre ? 'members' : undefined);
+  }
+
+  changerEmail(evenement: Event): void {
+    this.s.sauvegardes.oublierEchec();
+    const element = saisieDe(evenement);
+    const { email, erreur } = lireEmail(element.value);
+    this.erreurEmail.set(erreur);
+    if (erreur) return;
+    element.value = email;
+    const compte = this.s.compte();
+    if (this.s.nouveau()) this.s.noter({ email });
+    if (!compte || !this.s.qui.emailModifiable()) return;
+    const actuel = compte.email ?? '';
+    if (email === actuel) return;
+    if (!confirmationRequise(compte, this.s.qui.soi())) {
+      void this.s.enregistrer({ email });
+      return;
+    }
+    element.value = actuel;
+    if (this.attente.attenteEmail()?.valeur !== email) this.attente.proposer('email', { email });
+  }
+}

@@ -1,0 +1,79 @@
+import { computed, inject, signal } from '@angular/core';
+import { AvisCourant } from '@commun/kit/avis';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+
+type Ecriture = () => Promise<unknown>;
+
+/**
+ * Ce que la fiche enregistre pendant qu'on la remplit, et la ligne qui le dit. Ce qui a échoué est
+ * retenu : « Valider » le refait, et ne referme la fiche qu'une fois tout enregistré.
+ */
+export class Sauvegardes {
+  private readonly avis = inject(AvisCourant);
+
+  private readonly _etat = signal('');
+  /** Vide, « Enregistrement… », « ✓ … » ou « ⚠ … ». */
+  readonly etat = this._etat.asReadonly();
+  private readonly manques = signal<ReadonlyMap<string, Ecriture>>(new Map());
+  readonly enregistre = computed(() => !this.manques().size && /^(✓|$)/.test(this.etat()));
+
+  /** La dernière écriture de chaque champ. */
+  private readonly dernieres = new Map<string, { fin: Promise<boolean> }>();
+  private readonly travaux = new Set<Promise<unknown>>();
+
+  /** Un échec se dit aussi en bas de l'écran : la fiche est peut-être déjà refermée. */
+  dire(etat: string): void {
+    this._etat.set(etat);
+    if (etat.startsWith('⚠')) this.avis.erreur(etat.replace(/^⚠\s*/, ''));
+  }
+
+  oublierEchec(): void {
+    if (this.etat().startsWith('⚠')) this._etat.set('');
+  }
+
+  /** Vrai quand c'est enregistré. Deux écritures du même champ se suivent, la dernière reste. */
+  enregistrer(champ: string, ecrire: Ecriture): Promise<boolean> {
+    this.noter(champ, null);
+    this.dire('Enregistrement…');
+    const avant = this.dernieres.get(champ)?.fin;
+    const celleCi = { fin: Promise.resolve(true) };
+    const derniere = () => this.dernieres.get(champ) === celleCi;
+    this.dernieres.set(champ, celleCi);
+    celleCi.fin = (async () => {
+      await avant;
+      try {
+        await ecrire();
+        this.dire('✓ Enregistré automatiquement');
+        return true;
+      } catch (cause) {
+        // Remplacée depuis par une autre saisie, elle n'a plus à être refaite.
+        if (derniere()) this.noter(champ, ecrire);
+        this.dire(`⚠ ${texteErreurCompte(cause)}`);
+        return false;
+      }
+    })();
+    return this.suivre(celleCi.fin);
+  }
+
+  /** Fait attendre « Valider » jusqu'à la fin de ce travail. */
+  suivre<T>(travail: Promise<T>): Promise<T> {
+    this.travaux.add(travail);
+    const fini = () => void this.travaux.delete(travail);
+    travail.then(fini, fini);
+    return travail;
+  }
+
+  /** Refait ce qui avait échoué, attend le reste, et dit si tout est enregistré. */
+  async finir(): Promise<boolean> {
+    for (const [champ, ecrire] of this.manques()) void this.enregistrer(champ, ecrire);
+    while (this.travaux.size) await Promise.allSettled(this.travaux);
+    return !this.manques().size;
+  }
+
+  private noter(champ: string, ecrire: Ecriture | null): void {
+    const manques = new Map(this.manques());
+    if (ecrire) manques.set(champ, ecrire);
+    else manques.delete(champ);
+    this.manques.set(manques);
+  }
+}

@@ -1,0 +1,81 @@
+import { computed, inject } from '@angular/core';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { contributionsDuMembre, lireMontant } from '@commun/regles/argent/montants';
+import { dateCourteFr } from '@commun/regles/mois/dates-fr';
+import { exerciceDe } from '@commun/regles/mois/mois';
+import { moisEnRetard, moisPayesAnnee } from '@commun/regles/personnes/membres';
+import { paiementsDuMembre } from '@commun/regles/personnes/statuts';
+import { tontinesDuMembre } from '@commun/regles/tontine/liste';
+import { etoilesPonctualite } from '@commun/regles/tontine/ponctualite';
+import type { SocleFiche } from './socle-fiche';
+
+export interface SituationMembre {
+  /** Tout ce qu'il a cotisé, et en combien de versements. */
+  total: number;
+  paiements: number;
+  /** Mois en retard de l'exercice. */
+  retard: number;
+  /** Événements auxquels il a participé. */
+  parts: number;
+  /** JJ/MM/AAAA, ou « — ». */
+  derniere: string;
+  nbMois: number;
+  /** Versé dans l'exercice. */
+  anV: number;
+}
+
+const AUCUNE: SituationMembre = {
+  ...{ total: 0, paiements: 0, retard: 0, parts: 0 },
+  ...{ derniere: '—', nbMois: 0, anV: 0 },
+};
+
+/** Où en est le membre : ses versements, ses retards, ses tontines. */
+export class SituationFiche {
+  private readonly s: SocleFiche;
+  private readonly tontinesGroupe = inject(TontinesGroupe);
+
+  /** `undefined` tant qu'une liste manque : un zéro passerait pour une dette, ou pour rien. */
+  readonly connue = computed(() => {
+    const { cotisations, evenements } = this.s.e.listes;
+    return [cotisations, evenements].every((liste) => liste.docs() && !liste.erreur());
+  });
+  readonly situation = computed((): SituationMembre => {
+    const compte = this.s.compte();
+    if (!compte) return AUCUNE;
+    const { e } = this.s;
+    const [exercice, debut] = [e.anCot(), e.debutAnnee()];
+    const cotisations = e.cotisations() ?? [];
+    const siennes = paiementsDuMembre(cotisations, compte.id);
+    const somme = (liste: typeof siennes) =>
+      liste.reduce((total, { montant }) => total + lireMontant(montant), 0);
+    const derniere = siennes.reduce((max, { date = '' }) => (date > max ? date : max), '');
+    return {
+      total: somme(siennes),
+      paiements: siennes.length,
+      retard: moisEnRetard(compte, cotisations, exercice, e.groupe(), new Date(e.minute())),
+      parts: (e.evenements() ?? []).filter((ev) => contributionsDuMembre(ev, compte.id).length)
+        .length,
+      derniere: dateCourteFr(derniere) || '—',
+      nbMois: moisPayesAnnee(compte, cotisations, exercice, debut),
+      anV: somme(siennes.filter(({ date }) => exerciceDe(date, exercice, debut) === exercice)),
+    };
+  });
+
+  private readonly tontines = computed(() => {
+    const compte = this.s.compte();
+    return compte && this.s.qui.estTontine()
+      ? tontinesDuMembre(this.tontinesGroupe.tontines(), compte.id)
+      : [];
+  });
+  readonly nbTontines = computed(() => this.tontines().length);
+  readonly assiduite = computed(() => {
+    const compte = this.s.compte();
+    if (!compte || !this.s.qui.estTontine()) return null;
+    return etoilesPonctualite(this.tontines(), compte.id, new Date(this.s.e.minute()));
+  });
+
+  constructor(socle: SocleFiche) {
+    this.s = socle;
+    this.tontinesGroupe.suivre(() => (socle.qui.estTontine() ? socle.e.groupeId() : null));
+  }
+}

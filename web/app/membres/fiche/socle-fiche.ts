@@ -1,0 +1,105 @@
+import { computed, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { DemandeConfirmation } from '@commun/kit/confirmation';
+import type { Champs } from '@commun/regles/documents';
+import type { Membre } from '@commun/regles/enregistrements';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { BROUILLON_VIDE, type Brouillon } from './brouillon';
+import { SANS_CADRE } from './cadre-fiche';
+import { CompteMontre } from './compte-montre';
+import { Sauvegardes } from './sauvegardes';
+
+/** Après une ligne au journal, les corrections de la même fiche n'en ajoutent plus pendant ce temps. */
+export const DELAI_JOURNAL_FICHE_MS = 900_000;
+
+/**
+ * Ce que toutes les parties d'une fiche ont en commun : le compte montré et ses droits, le brouillon
+ * d'un nouveau membre, l'état des sauvegardes et leur seule porte, `enregistrer`.
+ */
+export class SocleFiche {
+  readonly e = inject(EspaceGestion);
+  readonly k = inject(ClientDonnees);
+
+  readonly cadre = signal(SANS_CADRE);
+  readonly qui = new CompteMontre(this.cadre);
+  readonly compte = this.qui.compte;
+  readonly nouveau = this.qui.nouveau;
+  readonly sauvegardes = new Sauvegardes();
+
+  readonly profilDefaut = computed(() => (this.qui.avecTours() ? 'superviseur' : 'membre'));
+  private readonly _brouillon = signal(BROUILLON_VIDE);
+  /** Sans profil choisi, celui que donne le genre du groupe. */
+  readonly brouillon = computed((): Brouillon => {
+    const brouillon = this._brouillon();
+    return this.profilChoisi() ? brouillon : { ...brouillon, profil: this.profilDefaut() };
+  });
+  private readonly profilChoisi = signal(false);
+
+  /** La question que pose la fiche, et l'action qu'elle confirme. */
+  readonly confirmation = signal<DemandeConfirmation | null>(null);
+
+  private dernierJournal = 0;
+
+  noter(change: Partial<Brouillon>): void {
+    if (change.profil) this.profilChoisi.set(true);
+    this._brouillon.update((brouillon) => ({ ...brouillon, ...change }));
+  }
+
+  recommencer(): void {
+    this.profilChoisi.set(false);
+    this._brouillon.set(BROUILLON_VIDE);
+  }
+
+  /** Où est la fiche montrée : celle d'un administrateur est à part. */
+  collection(): 'admins' | 'members' {
+    return this.qui.adminCompte() ? 'admins' : 'members';
+  }
+
+  /**
+   * Écrit ces champs du compte montré ; vrai quand c'est fait. Un nom à points n'en change qu'une
+   * partie : deux personnes corrigent la même fiche sans se défaire.
+   */
+  enregistrer(data: Champs, collection = this.collection()): Promise<boolean> {
+    const compte = this.compte();
+    if (!compte || !this.peutEcrire(data)) return Promise.resolve(false);
+    const { id } = compte;
+    return this.ecrire(`${collection}/${Object.keys(data).sort().join()}`, data, () =>
+      this.e.ecrire([{ collection, id, type: 'update', data }]),
+    );
+  }
+
+  /** La même porte, pour une écriture qui se prépare elle-même ; `champ` : ce qu'elle remplace. */
+  ecrire(champ: string, data: Champs, ecrire: () => Promise<unknown>): Promise<boolean> {
+    const compte = this.compte();
+    const admin = this.qui.adminCompte();
+    return this.sauvegardes.enregistrer(champ, async () => {
+      await ecrire();
+      if (compte) this.journaliser(compte, data, admin);
+    });
+  }
+
+  /** Un responsable qui ne fait que lire tient lui-même ses coordonnées. */
+  private peutEcrire(data: Champs): boolean {
+    if (this.qui.modifiable()) return true;
+    return this.qui.persoModifiable() && Object.keys(data).every((nom) => PERSONNELS.has(nom));
+  }
+
+  private journaliser(avant: Membre, data: Champs, admin: boolean): void {
+    if (Date.now() - this.dernierJournal <= DELAI_JOURNAL_FICHE_MS) return;
+    this.dernierJournal = Date.now();
+    if (admin) {
+      void this.e.journaliser('modification', 'Compte administrateur mis à jour');
+      return;
+    }
+    void this.e.journaliser(
+      'modification',
+      `Fiche de ${nomComplet({ ...avant, ...data })} modifiée`,
+      {
+        cible: { id: avant.id, nom: nomComplet(avant) },
+      },
+    );
+  }
+}
+
+const PERSONNELS = new Set(['prenom', 'nom', 'tel', 'indicatif', 'whatsapp', 'email']);

@@ -1,0 +1,142 @@
+import { DestroyRef, computed, inject, linkedSignal } from '@angular/core';
+import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { saisirTel } from '@commun/kit/saisir-tel';
+import type { Membre } from '@commun/regles/enregistrements';
+import {
+  doublonTelephone,
+  erreurTelephone,
+  grouperChiffres,
+  indicatifDe,
+  lireTelephone,
+  normaliserSaisieTel,
+  telEtIndicatif,
+  telInternational,
+  texteDoublonTel,
+} from '@commun/regles/personnes/telephone';
+import { confirmationRequise, type CoordonneesAttente } from './coordonnees-attente';
+import type { SocleFiche } from './socle-fiche';
+
+interface Numero {
+  tel: string;
+  indicatif: string;
+}
+
+const chiffresDe = (numero?: Partial<Numero> | null) =>
+  telInternational(numero?.tel ?? '', numero?.indicatif ?? '').replace(/\D/g, '');
+
+/** Le numéro du membre : il ouvre son compte, et n'est à personne d'autre. */
+export class TelephoneFiche {
+  private readonly s: SocleFiche;
+  private readonly attente: CoordonneesAttente;
+
+  /** Pays choisi avant que le numéro soit enregistré. */
+  readonly indSaisi = linkedSignal<string, string | null>({
+    source: () => JSON.stringify([this.s.compte()?.tel, this.s.compte()?.indicatif]),
+    computation: () => null,
+  });
+  readonly indActuel = computed(() =>
+    this.s.nouveau() ? this.s.brouillon().ind : (this.indSaisi() ?? indicatifDe(this.s.compte())),
+  );
+  /** Chiffres nationaux groupés. */
+  readonly telAff = computed(() => {
+    if (this.s.nouveau()) return this.s.brouillon().tel;
+    const { ind, num } = lireTelephone(this.s.compte()?.tel ?? '', indicatifDe(this.s.compte()));
+    return grouperChiffres(num, ind);
+  });
+  /** Toutes les personnes du groupe : celles où chercher un numéro en double, ou une famille. */
+  readonly parents = computed((): Membre[] => [
+    ...(this.s.e.membresTous() ?? []).filter(({ profil }) => profil !== 'admin'),
+    ...(this.s.e.membres() ?? []).filter(({ profil }) => profil === 'admin'),
+  ]);
+
+  private surveillance: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(socle: SocleFiche, attente: CoordonneesAttente) {
+    this.s = socle;
+    this.attente = attente;
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.surveillance));
+  }
+
+  saisieTel(evenement: Event): void {
+    const champ = evenement.target as HTMLInputElement;
+    const lu = saisirTel(champ, this.indActuel());
+    if (lu.trouve && lu.ind !== this.indActuel()) this.choisir(lu.ind);
+    if (this.s.nouveau()) this.s.noter({ tel: champ.value });
+    this.surveillerNumero(champ);
+  }
+
+  /** Un autre pays pour le même numéro. */
+  choisirInd(ind: string, champ: HTMLInputElement): void {
+    if (!this.s.nouveau() && !this.s.qui.telModifiable()) return;
+    const { tel } = normaliserSaisieTel(champ.value || this.telAff(), ind);
+    champ.value = tel;
+    this.choisir(ind);
+    if (this.s.nouveau()) {
+      this.s.noter({ tel });
+      this.numeroPris(tel, champ);
+    } else if (tel || this.s.compte()?.tel) this.garder(champ);
+  }
+
+  /** Un numéro du carnet d'adresses. */
+  importerTel(numero: string, champ: HTMLInputElement): void {
+    if (!this.s.qui.telModifiable()) return;
+    champ.value = numero;
+    champ.dispatchEvent(new Event('input', { bubbles: true }));
+    this.changerTel(champ);
+  }
+
+  changerTel(champ: HTMLInputElement): void {
+    this.s.sauvegardes.oublierEchec();
+    if (this.s.nouveau()) this.s.noter({ tel: champ.value });
+    else if (this.s.qui.telModifiable()) this.garder(champ);
+  }
+
+  /** Le numéro d'un autre membre se dit sous le champ. */
+  numeroPris(numero: string, champ: HTMLElement, ind = this.indActuel()): boolean {
+    const message = this.doublon(numero, ind);
+    if (message) marquerChampFaux(champ, message);
+    return !!message;
+  }
+
+  /** Qui a déjà ce numéro, en une phrase ; vide quand il est libre. */
+  doublon(numero: string, ind: string): string {
+    const enCours = this.s.nouveau() ? { lies: [...this.s.brouillon().lies] } : this.s.compte();
+    const autre = doublonTelephone(numero, ind, this.parents(), enCours);
+    return autre ? texteDoublonTel(autre) : '';
+  }
+
+  private surveillerNumero(champ: HTMLInputElement): void {
+    clearTimeout(this.surveillance);
+    this.surveillance = setTimeout(() => {
+      if (champ.isConnected && this.s.qui.telModifiable()) this.numeroPris(champ.value, champ);
+    });
+  }
+
+  private choisir(ind: string): void {
+    if (this.s.nouveau()) this.s.noter({ ind });
+    else this.indSaisi.set(ind);
+  }
+
+  private garder(champ: HTMLInputElement): void {
+    const compte = this.s.compte();
+    const numero = telEtIndicatif(champ.value, this.indActuel());
+    if (!compte || (numero.tel === this.telAff() && numero.indicatif === indicatifDe(compte)))
+      return;
+    const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
+    if (erreur) marquerChampFaux(champ, erreur);
+    else if (!this.numeroPris(numero.tel, champ, numero.indicatif))
+      this.enregistrerTel(numero, champ);
+  }
+
+  private enregistrerTel(numero: Numero, champ: HTMLInputElement): void {
+    const compte = this.s.compte();
+    if (!confirmationRequise(compte, this.s.qui.soi(), 'tel')) {
+      void this.s.enregistrer({ ...numero });
+      return;
+    }
+    this.indSaisi.set(null);
+    champ.value = this.telAff();
+    const dejaDit = [chiffresDe(compte), this.attente.attenteTel()?.valeur.replace(/\D/g, '')];
+    if (!dejaDit.includes(chiffresDe(numero))) this.attente.proposer('tel', { ...numero }, champ);
+  }
+}
