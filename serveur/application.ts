@@ -22,6 +22,8 @@ import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { changerMonMdp } from './mdp/changer.ts';
+import { routesGuichet } from './paiements/guichet.ts';
+import { reglerParLesMois } from './paiements/reglement.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
@@ -85,6 +87,7 @@ export function creerApplication(options: Options): Serveur {
     suivreAppareils(comptes, adressesPush, changements);
     rendreFiche(magasin, comptes, changements);
     fermerSupprimes(magasin, comptes, changements);
+    reglerParLesMois(magasin, horloge.maintenant(), changements);
   });
 
   const app = new Hono<{ Bindings: HttpBindings }>();
@@ -213,6 +216,7 @@ export function creerApplication(options: Options): Serveur {
   });
 
   routesPubliques(app, magasin);
+  routesGuichet(app, outils);
 
   // ——— Fonctions
 

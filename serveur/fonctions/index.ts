@@ -14,6 +14,7 @@ import { manifest } from './manifest.ts';
 import { mdpOublie } from './mdp-oublie.ts';
 import { notifierRappel } from './notifier-rappel.ts';
 import { paiement } from './paiement.ts';
+import { paiementGroupe } from './paiement-groupe.ts';
 import { pret } from './pret.ts';
 import { tontine } from './tontine.ts';
 import { whatsapp } from './whatsapp.ts';
@@ -35,6 +36,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'mdp-oublie': mdpOublie,
   'notifier-rappel': notifierRappel,
   paiement,
+  'paiement-groupe': paiementGroupe,
   pret,
   tontine,
   whatsapp,

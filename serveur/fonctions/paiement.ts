@@ -1,9 +1,14 @@
+import type { ActionsPaiement } from '../../commun/src/lib/regles/argent/actions.ts';
 import { POIDS_MAX_PREUVE } from '../../commun/src/lib/regles/argent/preuve.ts';
-import { texte } from '../lecture.ts';
+import { unId, unTexte } from '../formes.ts';
+import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
+import { payerCotisation, payerEvenement, payerTontine } from '../paiements/demande.ts';
+import { commandeAcceptee } from '../paiements/guichet.ts';
+import { confirmer, lirePaiement } from '../paiements/reglement.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
-import { connecte, parAction, type Appel } from './fonction.ts';
+import { connecte, parAction, type Appel, type Fonction } from './fonction.ts';
 import { octetsDataUrl } from '../../commun/src/lib/regles/textes/base64.ts';
 
 const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
@@ -40,4 +45,30 @@ function preuve(appel: Appel): object {
   return { le };
 }
 
-export const paiement = parAction({ preuve });
+/** Le payeur revient de PayPal : l'argent qu'il a accepté de donner se prend maintenant. */
+function capturer(appel: Appel): object {
+  const { magasin, corps } = appel;
+  const formes = { paiementId: unId, commande: unTexte(100, 1) };
+  const { paiementId, commande } = lireChamps(corps, formes);
+  const { uid } = connecte(appel);
+  magasin.transaction(() => {
+    const paiement = lirePaiement(magasin, paiementId);
+    if (paiement?.membreId !== uid) throw interdit();
+    if (paiement.statut === 'paye') return;
+    if (paiement.statut !== 'en_attente' || !commandeAcceptee(magasin, paiementId, commande)) {
+      throw new Refus(409, 'non-confirme', 'PayPal n’a pas confirmé ce paiement.');
+    }
+    confirmer(appel, paiement);
+  });
+  return {};
+}
+
+const ACTIONS: Record<keyof ActionsPaiement, Fonction> = {
+  cotisation: payerCotisation,
+  evenement: payerEvenement,
+  tontine: payerTontine,
+  preuve,
+  capturer,
+};
+
+export const paiement = parAction(ACTIONS);

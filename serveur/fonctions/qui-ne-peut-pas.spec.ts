@@ -5,7 +5,12 @@ import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 import { FONCTIONS } from './index.ts';
 
 let banc: Banc;
-beforeAll(async () => void (banc = await ouvrirBanc()));
+beforeAll(async () => {
+  banc = await ouvrirBanc();
+  const data = { groupeId, statut: 'en_attente', fournisseur: 'wave-lien' };
+  const { paiementId: id } = DECISION;
+  banc.serveur.magasin.ecrire([{ collection: 'paiements', id, type: 'set', data }]);
+});
 afterAll(() => banc.serveur.fermer());
 
 const groupeId = GROUPES.dahira.id;
@@ -15,6 +20,9 @@ const appeler = (qui: NomDemo | null, nom: string, corps: Champs) =>
 /** `perso` administre un autre groupe. */
 const SAUF_GERANTS = ['superviseur', 'membre', 'perso'] as const;
 const SAUF_ADMIN = ['tresoriere', ...SAUF_GERANTS] as const;
+
+const COTISATION = { groupeId, annee: 2026, mois: ['Mai'], moyen: 'wave-lien' };
+const DECISION = { paiementId: 'paiementDuDahira' };
 
 /** Fonction, action (vide : elle n'en a pas), demande que d'autres pourraient faire, et refusés. */
 const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly NomDemo[]][] = [
@@ -34,6 +42,13 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ],
   ['mdp-oublie', 'lien-fiche', { uid: DEMO.provisoire }, SAUF_GERANTS],
   ['notifier-rappel', '', { groupeId, envois: [] }, SAUF_GERANTS],
+  ['paiement', 'cotisation', COTISATION, ['perso', 'membreTontine']],
+  ['paiement', 'evenement', { ...COTISATION, evenementId: 'x', montant: 500 }, ['perso']],
+  ['paiement', 'tontine', { ...COTISATION, tontineId: 'x', mois: ['2026-04'] }, ['perso']],
+  ['paiement', 'capturer', { paiementId: 'x', commande: 'x' }, ['admin', 'membre']],
+  ['paiement-groupe', 'vu', { paiementIds: [] }, ['superviseur', 'membre']],
+  ['paiement-groupe', 'valider', DECISION, SAUF_GERANTS],
+  ['paiement-groupe', 'refuser', DECISION, SAUF_GERANTS],
   ['pret', 'simuler', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['pret', 'demander', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['tontine', 'creer', { groupeId, nom: 'Natt' }, SAUF_GERANTS],

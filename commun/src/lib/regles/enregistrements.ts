@@ -243,9 +243,13 @@ export interface Paiement {
   mois?: string[];
   /** `wave-lien` et `om-lien` se vérifient à la main. */
   fournisseur?: string;
+  /** Le moyen choisi par le membre. */
+  moyen?: string;
   montant?: number;
   membreNom?: string;
+  evenementId?: string;
   evenementNom?: string;
+  tontineId?: string;
   tontineNom?: string;
   libelle?: string;
   creeLe?: Horodatage | null;
@@ -263,7 +267,7 @@ export interface VerificationPaiement {
   motif?: string;
   auto?: boolean;
   enregistreMs?: number;
-  enregistreJour?: string;
+  enregistreJour?: boolean;
 }
 
 /** Message de la boîte d'un membre (collection `rappels`). */

@@ -1,0 +1,80 @@
+// Ce que l'on dit d'un paiement en ligne : son objet, et ce qu'un responsable en a décidé.
+import { msHorodatage } from '../documents.ts';
+import type { Paiement, VerificationPaiement } from '../enregistrements.ts';
+import { dateHeureCourte } from '../mois/dates-fr.ts';
+import { MOIS_ABREGES_PAR_NOM } from '../mois/mois.ts';
+import { lireMoisTontine, moisEnClair } from '../tontine/mois-tontine.ts';
+import { nonVuPar, paiementDecide } from './paiements-suivis.ts';
+
+type Objet = Pick<Paiement, 'type' | 'mois' | 'annee' | 'evenementNom' | 'tontineNom'>;
+
+/** « Cotisation mars, avr. », pour une ligne courte. */
+export function libellePaiement({ type, mois, evenementNom, tontineNom }: Objet): string {
+  const choisis = mois ?? [];
+  if (type === 'evenement') return `Événement ${evenementNom ?? ''}`.trim();
+  if (type === 'tontine') {
+    const lus = choisis.flatMap(
+      (cle) => MOIS_ABREGES_PAR_NOM[lireMoisTontine(cle)?.mois ?? ''] ?? [],
+    );
+    const nom = `Tontine ${tontineNom ?? ''}`.trim();
+    return lus.length ? `${nom} · ${lus.join(', ')}` : nom;
+  }
+  const noms = choisis.map((nom) => MOIS_ABREGES_PAR_NOM[nom] ?? nom.toLowerCase());
+  return `Cotisation ${noms.join(', ')}`.trim();
+}
+
+/** « Cotisation · Mars, Avril 2026 », en toutes lettres. */
+export function objetPaiement({ type, mois, annee, evenementNom, tontineNom }: Objet): string {
+  const choisis = mois ?? [];
+  if (type === 'evenement') return `Événement « ${evenementNom || '—'} »`;
+  if (type === 'tontine') {
+    return `Tontine « ${tontineNom || '—'} » · ${choisis.map(moisEnClair).join(', ')}`;
+  }
+  return `Cotisation · ${choisis.join(', ') || '—'}${annee ? ` ${annee}` : ''}`;
+}
+
+/** « Refusé par Awa Fall le 5 mars à 10:12 : montant introuvable » ; vide avant toute décision. */
+export function texteDecision(verification: VerificationPaiement | null | undefined): string {
+  const { leMs, parNom, auto, enregistreMs, enregistreJour, decision, motif } = verification ?? {};
+  if (!leMs) return '';
+  const nom = parNom || 'un responsable';
+  if (auto) {
+    const moment = dateHeureCourte(enregistreMs || leMs);
+    const quand = enregistreJour ? moment.split(' à ')[0] : moment;
+    return `Validé par ${nom} (mois enregistré le ${quand})`;
+  }
+  const refuse = decision === 'refuse';
+  const texte = `${refuse ? 'Refusé' : 'Validé'} par ${nom} le ${dateHeureCourte(leMs)}`;
+  return refuse && motif ? `${texte} : ${motif}` : texte;
+}
+
+export interface BilanPaiements {
+  attente: number;
+  decides: number;
+  nonLus: number;
+  derniereDecision: string;
+}
+
+/** Ce que la boite « À faire » dit des paiements suivis. */
+export function bilanPaiementsSuivis(suivis: readonly Paiement[], uid: string): BilanPaiements {
+  const decides = suivis.filter(paiementDecide);
+  const nouveau = (p: Paiement) => Number(nonVuPar(p, uid));
+  const leMs = (p: Paiement) => p.verification?.leMs ?? 0;
+  const dernier = [...decides].sort((a, b) => nouveau(b) - nouveau(a) || leMs(b) - leMs(a))[0];
+  return {
+    attente: suivis.filter((p) => p.statut === 'en_attente').length,
+    decides: decides.length,
+    nonLus: suivis.filter((p) => nonVuPar(p, uid)).length,
+    derniereDecision: texteDecision(dernier?.verification),
+  };
+}
+
+/** Les preuves se montrent dans ces formats, et dans aucun autre. */
+export const estCapture = (data: unknown): data is string =>
+  typeof data === 'string' && /^data:image\/(png|jpeg|webp);base64,/.test(data);
+
+/** « 3 déc. » ; vide sans heure connue. */
+export function jourDuPaiement({ creeLe }: Pick<Paiement, 'creeLe'>): string {
+  const ms = msHorodatage(creeLe);
+  return ms ? (dateHeureCourte(ms).split(' à ')[0] ?? '') : '';
+}

@@ -1,0 +1,114 @@
+import type { ActionsPaiementGroupe } from '../../commun/src/lib/regles/argent/actions.ts';
+import {
+  libellePaiement,
+  texteDecision,
+} from '../../commun/src/lib/regles/argent/decisions-paiement.ts';
+import { formatMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import { nomFournisseur } from '../../commun/src/lib/regles/argent/paiements-suivis.ts';
+import {
+  typeWhatsappActif,
+  whatsappStoppe,
+} from '../../commun/src/lib/regles/messages/whatsapp.ts';
+import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
+import type { Appelant } from '../appelant.ts';
+import { prevenir } from '../avis.ts';
+import { facultatif, unId, uneListe, unTexte } from '../formes.ts';
+import { lireChamps } from '../lecture.ts';
+import { inscrire, type PaiementGarde } from '../paiements/livres.ts';
+import { changerStatut, lirePaiement, parLien } from '../paiements/reglement.ts';
+import { interdit, Refus } from '../refus.ts';
+import { connecte, gerantDe, parAction, type Appel, type Fonction } from './fonction.ts';
+
+const MAX_VUS = 50;
+const MOTIF_MAX = 140;
+
+/** Ce responsable a ces paiements sous les yeux. */
+function vu(appel: Appel): object {
+  const { magasin, corps, horloge } = appel;
+  const { paiementIds } = lireChamps(corps, { paiementIds: uneListe(unId, MAX_VUS) });
+  const qui = connecte(appel);
+  if (!qui.gere) throw interdit();
+  const data = { vuPar: { [qui.uid]: horloge.maintenant() } };
+  const siens = [...new Set(paiementIds)].filter((id) =>
+    qui.estDe(lirePaiement(magasin, id)?.groupeId),
+  );
+  if (siens.length) {
+    magasin.ecrire(
+      siens.map((id) => ({ collection: 'paiements', id, type: 'set', merge: true, data })),
+    );
+  }
+  return { ok: true, n: siens.length };
+}
+
+type Decision = (appel: Appel, paiement: PaiementGarde, qui: Appelant, motif: string) => void;
+
+/** La même décision une seconde fois dit qui l'a prise ; la décision contraire est refusée. */
+function decider(choix: 'valide' | 'refuse', faire: Decision): Fonction {
+  return (appel) => {
+    const { magasin, corps } = appel;
+    const { paiementId, motif = '' } = lireChamps(corps, {
+      paiementId: unId,
+      motif: facultatif(unTexte(MOTIF_MAX)),
+    });
+    return magasin.transaction(() => {
+      const paiement = lirePaiement(magasin, paiementId);
+      const qui = gerantDe(appel, paiement?.groupeId ?? '');
+      if (!paiement) throw interdit();
+      if (!parLien(paiement)) {
+        throw new Refus(409, 'passerelle', 'Ce paiement se confirme de lui-même.');
+      }
+      if (qui.role === 'tresorier' && paiement.membreId === qui.uid) {
+        throw interdit('Un autre responsable doit vérifier votre propre paiement.');
+      }
+      if (paiement.statut !== 'en_attente') return dejaDecide(paiement, choix);
+      faire(appel, paiement, qui, motif.trim());
+      return {};
+    });
+  };
+}
+
+function dejaDecide({ verification }: PaiementGarde, choix: 'valide' | 'refuse'): object {
+  const message = texteDecision(verification);
+  const refuse = verification?.decision === 'refuse';
+  if (message && refuse === (choix === 'refuse')) return { message };
+  throw new Refus(409, 'deja-decide', message || 'Ce paiement n’attend plus de décision.');
+}
+
+const valider: Decision = ({ magasin, horloge }, paiement, { uid, nom }) => {
+  const leMs = horloge.maintenant();
+  // D'abord le paiement : ses mois, une fois inscrits, ne le valideront pas une seconde fois.
+  changerStatut(magasin, paiement.id, 'paye', { leMs, par: uid, parNom: nom, decision: 'valide' });
+  inscrire(magasin, paiement, { uid, nom }, new Date(leMs));
+};
+
+const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
+  const { magasin, boite, horloge } = appel;
+  const { id, groupeId, membreId, montant } = paiement;
+  const decision = { leMs: horloge.maintenant(), par: uid, parNom: nom, decision: 'refuse', motif };
+  changerStatut(magasin, id, 'annule', decision);
+  const moyen = nomFournisseur(paiement);
+  const raison = motif ? ` : ${motif}` : '';
+  const texte = `Votre paiement ${moyen} de ${formatMontant(montant)} (${libellePaiement(paiement)}) n’a pas été retrouvé par ${nom}${raison}. Si vous avez bien payé, montrez-lui votre reçu.`;
+  prevenir(appel, groupeId, {
+    ...{ a: [membreId], titre: 'Paiement non retrouvé', texte, type: 'rejet' },
+  });
+  const groupe = lireGroupe(magasin, groupeId);
+  const membre = personnesDuGroupe(magasin, groupe).find((m) => m.id === membreId);
+  const numero = numeroComplet(membre);
+  if (
+    numero &&
+    typeWhatsappActif(groupe.whatsapp, 'waveRefuse') &&
+    !whatsappStoppe(membre?.whatsapp)
+  ) {
+    boite.deposer({ canal: 'whatsapp', a: numero, texte });
+  }
+};
+
+const ACTIONS: Record<keyof ActionsPaiementGroupe, Fonction> = {
+  vu,
+  valider: decider('valide', valider),
+  refuser: decider('refuse', refuser),
+};
+
+export const paiementGroupe = parAction(ACTIONS);

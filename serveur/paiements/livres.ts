@@ -1,0 +1,126 @@
+// Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
+import { idCotisation, dateDansExercice } from '../../commun/src/lib/regles/argent/cotiser.ts';
+import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { libelleMoyen } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
+import {
+  avecId,
+  HEURE_SERVEUR,
+  type OperationEcriture,
+} from '../../commun/src/lib/regles/documents.ts';
+import type { Cotisation, Paiement } from '../../commun/src/lib/regles/enregistrements.ts';
+import { debutAnneeDe } from '../../commun/src/lib/regles/mois/mois.ts';
+import {
+  moisPayesPar,
+  paiementsDeLExercice,
+} from '../../commun/src/lib/regles/personnes/statuts.ts';
+import type { LotVersement } from '../../commun/src/lib/regles/tontine/actions.ts';
+import { lireGroupe } from '../annuaire.ts';
+import type { Magasin } from '../magasin.ts';
+import { Refus } from '../refus.ts';
+import { ecrireTontine, lireTontine } from '../tontine/geste.ts';
+import { ajouterVersement } from '../tontine/versements.ts';
+
+/** Un paiement tel que le serveur le garde. */
+export interface PaiementGarde extends Paiement {
+  groupeId: string;
+  membreId: string;
+  montant: number;
+  moyen: string;
+  /** Tontine : ce qui revient à chaque mois. */
+  lot?: LotVersement[];
+  /** Le compte Wave qui reçoit l'argent. */
+  compte?: string;
+}
+
+/** Au nom de qui l'argent entre dans les comptes. */
+export interface Receveur {
+  uid: string;
+  nom: string;
+}
+
+export const deja = (message: string) => new Refus(409, 'deja-paye', message);
+
+/** « Mars est déjà enregistré », « Mars, Avril sont déjà enregistrés » */
+export const moisDeja = (mois: readonly string[], etat = 'enregistré'): string =>
+  mois.length > 1 ? `${mois.join(', ')} sont déjà ${etat}s` : `${mois.join('')} est déjà ${etat}`;
+
+/** Les mois de cet exercice pour lesquels ce membre a déjà versé. */
+export function moisEnregistres(
+  magasin: Magasin,
+  { groupeId, membreId }: Pick<PaiementGarde, 'groupeId' | 'membreId'>,
+  annee: number,
+  debut: number,
+): Set<string> {
+  const cotisations = magasin
+    .chercher({
+      collection: 'cotisations',
+      filtres: [
+        ['groupeId', '==', groupeId],
+        ['membreId', '==', membreId],
+      ],
+    })
+    .map((d) => avecId<Cotisation>(d));
+  return moisPayesPar(paiementsDeLExercice(cotisations, membreId, annee, debut));
+}
+
+/**
+ * Inscrit le paiement, ou refuse sans rien écrire. `partiel` : l'argent est déjà pris, les mois qui
+ * restent à payer s'inscrivent quand même ; rend ceux qui l'étaient déjà.
+ */
+export function inscrire(
+  magasin: Magasin,
+  paiement: PaiementGarde,
+  par: Receveur,
+  maintenant: Date,
+  partiel = false,
+): string[] {
+  const { type, groupeId, membreId, montant, moyen, annee = 0, mois = [] } = paiement;
+  const mode = libelleMoyen(moyen).lib;
+  const encaisse = { type: mode, tresorier: par.nom, tresorierId: par.uid };
+
+  if (type === 'evenement') {
+    const id = paiement.evenementId ?? '';
+    const evenement = magasin.champs('evenements', id);
+    if (!evenement) throw new Refus(409, 'evenement', 'Cet événement n’existe plus.');
+    const recue = { id: `p${idAleatoire(12)}`, membreId, montant, date: dateIso(maintenant) };
+    const contributions = { __fv: 'arrayUnion', v: [{ ...recue, ...encaisse }] };
+    magasin.ecrire([{ collection: 'evenements', id, type: 'update', data: { contributions } }]);
+    return [];
+  }
+
+  if (type === 'tontine') {
+    const tontine = lireTontine(magasin, paiement.tontineId ?? '');
+    const versement = { membreId, lot: paiement.lot ?? [], mode, parNom: par.nom };
+    const suite = ajouterVersement(tontine, { ...versement, date: dateIso(maintenant) });
+    ecrireTontine(magasin, tontine.id, suite);
+    return [];
+  }
+
+  const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
+  const payes = moisEnregistres(magasin, paiement, annee, debut);
+  const ecartes = mois.filter((m) => payes.has(m));
+  if (ecartes.length && !partiel) {
+    throw deja(`${moisDeja(ecartes)} : ce paiement ne peut pas être validé.`);
+  }
+  const date = dateDansExercice(annee, maintenant, debut);
+  const ops = mois
+    .filter((m) => !payes.has(m))
+    .map((m): OperationEcriture => {
+      const cotisation = { groupeId, membreId, date, mois: m };
+      return {
+        collection: 'cotisations',
+        id: idCotisation(cotisation, maintenant, debut),
+        type: 'set',
+        creer: true,
+        data: {
+          ...cotisation,
+          ...encaisse,
+          montant: montant / mois.length,
+          cle: paiement.id,
+          createdAt: HEURE_SERVEUR,
+        },
+      };
+    });
+  if (ops.length) magasin.ecrire(ops);
+  return ecartes;
+}
