@@ -6,6 +6,7 @@ import type { Magasin } from '../magasin.ts';
 import { semerDahira } from './dahira.ts';
 import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
+import { EN_LIGNE, semerComptes, semerPaiements } from './paiements.ts';
 import { ficheMembre, recommencerNumeros } from './personnes.ts';
 import { semerTontine } from './tontine.ts';
 
@@ -80,12 +81,16 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     nom: 'Dahira Nouroul Houda',
     type: 'dahira',
     prixCarte: 1000,
+    paiementEnLigne: EN_LIGNE,
   });
+  semerComptes(g, dahira.id, 'Dahira Nouroul Houda');
   groupe(tontine.id, tontine.code, DEMO.admin, {
     nom: 'Tontine Jappo',
     type: 'tontine',
     prixCarte: 0,
+    paiementEnLigne: EN_LIGNE,
   });
+  semerComptes(g, tontine.id, 'Tontine Jappo');
 
   const tresorier = { id: DEMO.tresoriere, prenom: 'Awa', nom: 'Fall' };
   const enfants = [g.id(), g.id()];
@@ -138,6 +143,8 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   });
   semerEspacePerso(g, perso.id, DEMO.perso);
   semerAppareils(g, DEMO.tresoriere);
+  g.verser();
+  semerPaiements(g, magasin, dahira.id, Object.values(DEMO));
   g.verser();
 
   const mdp = await hacherMdp(options.mdp);
