@@ -21,7 +21,8 @@ export class JournalActivite {
   }
 
   async noter(type: TypeJournal, texte: string, complement: ComplementJournal = {}): Promise<void> {
-    const groupeId = this.groupeId();
+    // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
+    const groupeId = complement.groupeId ?? this.groupeId();
     if (!groupeId || this.compte.lectureSeuleRole) return;
     const leLocal = Date.now();
     const data = {
