@@ -38,10 +38,6 @@ export class EspaceAVenir {
   protected readonly initiales = computed(() => initialesGroupe(this.groupe()?.nom));
   protected readonly nom = NOM_PRODUIT;
 
-  protected readonly libelleSon = computed(
-    () => `Son des clics : ${this.son.actif() ? this.son.nomDuSon() : 'coupé'}`,
-  );
-
   constructor() {
     const routeur = inject(Router);
     effect(() => this.verrou.groupeNom.set(this.groupe()?.nom ?? ''));

@@ -4,10 +4,10 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
 @Component({
   selector: 'w-page-provisoire',
   template: `
-    <main class="w-page">
+    <div class="w-page">
       <h1 class="w-titre-page">{{ titre() }}</h1>
       <div><ng-content /></div>
-    </main>
+    </div>
   `,
   // Les sections appartiennent à la page qui les écrit.
   encapsulation: ViewEncapsulation.None,
@@ -16,8 +16,8 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
       h1 {
         padding-block: var(--e4);
       }
-      main > div,
-      main > div > section {
+      .w-page > div,
+      .w-page > div > section {
         display: grid;
         grid-template-columns: minmax(0, 1fr);
         gap: var(--e5);
@@ -30,7 +30,7 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
         display: none;
       }
       @media (min-width: 1200px) {
-        main > div:has(> :nth-child(2)) {
+        .w-page > div:has(> :nth-child(2)) {
           grid-template-columns: repeat(2, minmax(0, 1fr));
           gap: var(--e8);
           max-width: none;

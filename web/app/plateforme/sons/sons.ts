@@ -57,6 +57,11 @@ export class Sons {
     return (sonDe(id) ?? SONS[0]).nom;
   }
 
+  /** Ce que disent les boutons qui ouvrent ce choix. */
+  libelle(): string {
+    return `Son des clics : ${this.actif() ? this.nomDuSon() : 'coupé'}`;
+  }
+
   /** Peut-on sonner ? Deux appuis trop proches ne font qu'un son. */
   garde(): boolean {
     const maintenant = performance.now();
