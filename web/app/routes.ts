@@ -53,10 +53,6 @@ function aVenir() {
   return import('./provisoire/ecran-a-venir').then((m) => m.EcranAVenir);
 }
 
-function espaceAVenir() {
-  return import('./provisoire/espace-a-venir').then((m) => m.EspaceAVenir);
-}
-
 function mdpOublie() {
   return import('./acces/mdp-oublie/mdp-oublie').then((m) => m.MdpOublie);
 }
@@ -150,7 +146,7 @@ export const ROUTES: Routes = [
   {
     path: 'm',
     canActivate: [gardeConnecte, gardeProvisoire],
-    loadComponent: espaceAVenir,
+    loadComponent: () => import('./espace-membre/coquille/coquille').then((m) => m.Coquille),
     children: ecransMembre,
   },
   {

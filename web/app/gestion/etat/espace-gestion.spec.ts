@@ -5,34 +5,21 @@ import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
-import type { Champs, SpecDocument, SpecListe } from '@commun/regles/documents';
+import { SuivisTenus } from '@commun/donnees/essais/suivis-tenus';
+import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
 import { EspaceGestion } from './espace-gestion';
 
 @Component({ template: '' })
 class Page {}
 
-type Demande = {
-  spec: SpecListe & SpecDocument;
-  recevoir: (recu: unknown) => void;
-  refuser: (e: ErreurApi) => void;
-};
 /** Les listes et les documents que l'espace suit en ce moment. */
-let demandes: Demande[];
+let suivis: SuivisTenus;
 let serveur: FauxServeur;
 
-const brut = ({ id, ...data }: Champs) => ({ id: String(id), exists: true, data });
-const suivies = (collection: string, valeur?: string) =>
-  demandes.filter(
-    ({ spec }) =>
-      spec.collection === collection &&
-      (!valeur || spec.id === valeur || spec.filtres?.some((filtre) => filtre[2] === valeur)),
-  );
+const suivies: SuivisTenus['de'] = (collection, valeur) => suivis.de(collection, valeur);
 function repondre(collection: string, docs: Champs[], valeur?: string): void {
-  for (const { spec, recevoir } of suivies(collection, valeur))
-    recevoir(
-      spec.id ? (docs.map(brut)[0] ?? { id: spec.id, exists: false, data: {} }) : docs.map(brut),
-    );
+  suivis.repondre(collection, docs, valeur);
   TestBed.tick();
 }
 
@@ -50,13 +37,7 @@ async function ouvrir(role: Role, profil: Champs = {}): Promise<EspaceGestion> {
   TestBed.configureTestingModule({
     providers: [EspaceGestion, provideRouter([{ path: '**', component: Page }])],
   });
-  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation(
-    (spec, recevoir, refuser) => {
-      const demande = { spec, recevoir, refuser } as unknown as Demande;
-      demandes.push(demande);
-      return () => void demandes.splice(demandes.indexOf(demande), 1);
-    },
-  );
+  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation(suivis.abonner);
   const g = TestBed.inject(EspaceGestion);
   await vi.waitUntil(() => g.profil());
   TestBed.tick();
@@ -70,7 +51,7 @@ async function ouvrirGroupe(role: Role = 'tresorier', groupe: Champs = {}): Prom
 }
 
 beforeEach(() => {
-  demandes = [];
+  suivis = new SuivisTenus();
   localStorage.clear();
   serveur = new FauxServeur();
   vi.stubGlobal('fetch', serveur.fetch);

@@ -1,0 +1,84 @@
+import { type Signal, computed, linkedSignal, untracked } from '@angular/core';
+import { moisAPayer, moisEnVerificationDe } from '@commun/regles/argent/moyens-paiement';
+import type { ReglagesGroupe } from '../../partage/reglages-groupe';
+import { type ListesMembre, memeContenu } from './listes-membre';
+
+interface Cadre {
+  /** Renouvelée à minuit. */
+  heure: Signal<number>;
+  lectureSeule: Signal<boolean>;
+}
+
+/** Les mois que le membre choisit de payer en ligne : l'accueil et la page des cotisations les partagent. */
+export class ChoixMois {
+  private readonly listes: ListesMembre;
+  private readonly reglages: ReglagesGroupe;
+  private readonly groupeId: string;
+  private readonly cadre: Cadre;
+
+  /** Payés par lien, preuve jointe : le trésorier n'a pas encore validé. */
+  readonly enVerification = computed<ReadonlySet<string>>(
+    () =>
+      moisEnVerificationDe(
+        this.listes.paiementsEnAttente.docs() ?? [],
+        this.groupeId,
+        this.reglages.anCot(),
+      ),
+    { equal: memeContenu },
+  );
+
+  /** Une liste refusée est vide : sans savoir ce qui est payé, les mêmes mois se paieraient deux fois. */
+  private readonly connus = computed(() =>
+    [this.listes.siennes, this.listes.paiementsEnAttente].every(
+      (liste) => liste.docs() && !liste.erreur(),
+    ),
+  );
+  readonly aPayer = computed<readonly string[]>(
+    () => {
+      const membre = this.listes.membre();
+      if (!membre || this.listes.desactive() || !this.connus()) return [];
+      const { anCot, debutAnnee } = this.reglages;
+      return moisAPayer(
+        membre,
+        this.listes.siennes.docs() ?? [],
+        anCot(),
+        new Date(this.cadre.heure()),
+        this.enVerification(),
+        debutAnnee(),
+      );
+    },
+    { equal: memeContenu },
+  );
+
+  // Un nouvel exercice, ou un autre premier mois : les mois choisis n'étaient pas ceux-là.
+  readonly anneeVue = linkedSignal(() => this.reglages.anCot());
+  readonly choisit = linkedSignal({
+    source: () => this.reglages.anCot(),
+    computation: () => false,
+  });
+  readonly choix = linkedSignal<number, ReadonlySet<string>>({
+    source: () => this.reglages.anCot(),
+    computation: () => new Set(),
+  });
+
+  constructor(listes: ListesMembre, reglages: ReglagesGroupe, groupeId: string, cadre: Cadre) {
+    this.listes = listes;
+    this.reglages = reglages;
+    this.groupeId = groupeId;
+    this.cadre = cadre;
+  }
+
+  commencer(): void {
+    untracked(() => {
+      if (!this.listes.membre() || !this.connus() || this.cadre.lectureSeule()) return;
+      this.anneeVue.set(this.reglages.anCot());
+      this.choix.set(new Set(this.aPayer().slice(0, 1)));
+      this.choisit.set(true);
+    });
+  }
+
+  annuler(): void {
+    this.choisit.set(false);
+    this.choix.set(new Set());
+  }
+}
