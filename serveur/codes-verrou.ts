@@ -13,6 +13,8 @@ export interface CodeGarde {
   le: number;
   /** Codes faux depuis le dernier bon, ou depuis la dernière entrée par le mot de passe. */
   essais: number;
+  /** Le code que celui-ci a remplacé : qui le redonne répète une demande déjà faite. */
+  avant?: string;
 }
 
 export type Essai = { ok: true; le: number } | { aucun: true } | { bloque: true } | Restant;
@@ -39,13 +41,29 @@ export async function essayerCode(magasin: Magasin, uid: string, code: string): 
   return essais < ESSAIS_CODE_MAX ? { restant: ESSAIS_CODE_MAX - essais } : { bloque: true };
 }
 
+/**
+ * Ce code est-il déjà celui du compte, par la même demande dont la réponse s'est perdue ? `actuel` est
+ * celui d'avant, vide s'il n'y en avait pas. Le deviner compte comme tout autre essai.
+ */
+export async function dejaGarde(
+  magasin: Magasin,
+  uid: string,
+  code: string,
+  actuel: string,
+): Promise<boolean> {
+  const avant = codeGarde(magasin, uid)?.avant;
+  const repetee = actuel ? !!avant && (await mdpCorrespond(actuel, avant)) : avant === '';
+  return repetee && 'ok' in (await essayerCode(magasin, uid, code));
+}
+
 export async function garderCode(
   magasin: Magasin,
   uid: string,
   code: string,
   le: number,
 ): Promise<void> {
-  const data = { h: await hacherMdp(code), le, essais: 0 };
+  const avant = codeGarde(magasin, uid)?.h ?? '';
+  const data = { h: await hacherMdp(code), le, essais: 0, avant };
   magasin.ecrire([
     { collection: COLLECTION, id: uid, type: 'set', data },
     annonce(uid, { defini: true, le, retire: false }),

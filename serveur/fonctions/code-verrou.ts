@@ -1,5 +1,5 @@
 import { erreurCode } from '../../commun/src/lib/regles/acces/verrou.ts';
-import { codeGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
+import { codeGarde, dejaGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
 import { mdpActuelJuste } from '../connexion.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
@@ -35,7 +35,12 @@ export const codeVerrou = parAction({
     const code = texte(appel.corps, 'code');
     const erreur = erreurCode(code, code);
     if (erreur) throw new Refus(400, 'code-refuse', erreur);
-    if (codeGarde(appel.magasin, uid)) await exigerPreuve(appel, uid);
+    const garde = codeGarde(appel.magasin, uid);
+    const [mdp, actuel] = [texte(appel.corps, 'mdp'), texte(appel.corps, 'actuel')];
+    if (garde && !mdp && (await dejaGarde(appel.magasin, uid, code, actuel))) {
+      return { ok: true, le: garde.le };
+    }
+    if (garde) await exigerPreuve(appel, uid);
     const le = appel.horloge.maintenant();
     await garderCode(appel.magasin, uid, code, le);
     return { ok: true, le };

@@ -9,10 +9,10 @@ import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
-import { pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
+import { mdpActuelJuste, pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
-import { clePerimee, creerCle, lireCle, type CleMdp } from '../mdp/cles.ts';
+import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
 import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
@@ -98,6 +98,8 @@ export const mdpOublie = parAction({
   async changer(appel) {
     const { magasin, corps } = appel;
     const mdp = texte(corps, 'mdp');
+    const deja = await dejaChoisi(appel, mdp);
+    if (deja) return deja;
     const erreur = erreurMotDePasse(mdp, ouvrirCle(appel).fiche);
     if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
     const hache = await hacherMdp(mdp);
@@ -111,9 +113,8 @@ export const mdpOublie = parAction({
       suivreMdp(appel, uid, ancien);
       if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
-      const code = texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
       pardonnerEssais(appel.limiteur, uid);
-      return { code, identifiant: identifiantDe(fiche) };
+      return accesDe(appel, groupeId, fiche);
     });
   },
 
@@ -146,6 +147,22 @@ export const mdpOublie = parAction({
     return creerLien(appel, qui, uid, groupeId);
   },
 });
+
+/** De quoi se connecter. */
+const accesDe = ({ magasin }: Appel, groupeId: string, fiche: Membre) => ({
+  code: texte(magasin.champs('groupes', groupeId) ?? {}, 'code'),
+  identifiant: identifiantDe(fiche),
+});
+
+/**
+ * Redemandé après une réponse perdue, le changement est déjà fait, et sa clé usée. Qui la tient
+ * encore ne doit pas pouvoir deviner le mot de passe : ses essais sont comptés.
+ */
+async function dejaChoisi(appel: Appel, mdp: string) {
+  const cle = lireCleUsee(appel, texte(appel.corps, 'jeton'));
+  if (!cle || !(await mdpActuelJuste(appel, cle.uid, mdp))) return null;
+  return accesDe(appel, cle.groupeId, lirePersonne(appel.magasin, cle.uid).fiche);
+}
 
 /** Ce que la clé de la demande ouvre, si la personne peut encore entrer. */
 function ouvrirCle(appel: Appel): CleMdp & { fiche: Membre } {

@@ -4,7 +4,7 @@ import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe
 import { noterMdpChoisi } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { hacherMdp } from '../comptes.ts';
-import { exigerMdpActuel, mdpFaux } from '../connexion.ts';
+import { exigerMdpActuel, mdpActuelJuste, mdpFaux } from '../connexion.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
@@ -16,8 +16,12 @@ type OutilsMdp = Pick<Outils, 'magasin' | 'comptes' | 'limiteur' | 'horloge'>;
 export async function changerMonMdp(outils: OutilsMdp, qui: Appelant, corps: Champs) {
   const { magasin, comptes } = outils;
   const ancien = comptes.compte(qui.uid)?.mdp;
-  await exigerMdpActuel(outils, qui, texte(corps, 'actuel'));
-  const nouveau = texte(corps, 'nouveau');
+  const [actuel, nouveau] = [texte(corps, 'actuel'), texte(corps, 'nouveau')];
+  if (!(await mdpActuelJuste(outils, qui.uid, actuel))) {
+    // Redemandé après une réponse perdue, le changement est déjà fait ; l'essai compte comme un autre.
+    await exigerMdpActuel(outils, qui, nouveau);
+    return;
+  }
   const erreur = erreurMotDePasse(nouveau, qui.fiche);
   if (erreur) throw new Refus(400, 'mdp-refuse', erreur);
   const hache = await hacherMdp(nouveau);

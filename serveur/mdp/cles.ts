@@ -53,18 +53,31 @@ export function creerCle({ magasin, comptes, horloge }: OutilsCles, pour: CleMdp
   return `${id}.${secret}`;
 }
 
-/** Ce que la clé ouvre ; la lire ne l'use pas. */
-export function lireCle({ magasin, comptes, horloge }: OutilsCles, cle: string): CleMdp {
+/** La clé gardée, si son secret est juste et son temps pas fini. */
+function trouverCle({ magasin, horloge }: OutilsCles, cle: string): CleGardee | null {
   const [id = '', secret = ''] = cle.split('.');
   const garde = magasin.champs(COLLECTION, id) as unknown as CleGardee | null;
   const bonne =
     garde &&
     timingSafeEqual(Buffer.from(garde.h), Buffer.from(empreinte(secret))) &&
-    garde.expireMs > horloge.maintenant() &&
-    garde.mdp === mdpActuel(comptes, garde.uid);
-  if (!bonne) throw clePerimee();
+    garde.expireMs > horloge.maintenant();
+  return bonne ? garde : null;
+}
+
+/** Ce que la clé ouvre ; la lire ne l'use pas. */
+export function lireCle(outils: OutilsCles, cle: string): CleMdp {
+  const garde = trouverCle(outils, cle);
+  if (!garde || garde.mdp !== mdpActuel(outils.comptes, garde.uid)) {
+    throw clePerimee();
+  }
   const { uid, groupeId, ref, contact, par } = garde;
   return { uid, groupeId, ...(ref && { ref }), ...(contact && { contact }), ...(par && { par }) };
+}
+
+/** Ce qu'ouvrait une clé que le mot de passe choisi depuis a usée ; `null` pour toute autre. */
+export function lireCleUsee(outils: OutilsCles, cle: string): CleMdp | null {
+  const garde = trouverCle(outils, cle);
+  return garde && garde.mdp !== mdpActuel(outils.comptes, garde.uid) ? garde : null;
 }
 
 export const clePerimee = () =>
