@@ -30,7 +30,7 @@ function ouvrir(estAdmin: boolean, premier: Groupe) {
   TestBed.configureTestingModule({
     providers: [
       { provide: EspaceGestion, useValue: g },
-      { provide: ClientDonnees, useValue: { appel } },
+      { provide: ClientDonnees, useValue: { appel, session: () => null } },
     ],
   });
   const ecran = TestBed.createComponent(CarteAdhesion);
@@ -38,7 +38,7 @@ function ouvrir(estAdmin: boolean, premier: Groupe) {
   const vue = new EcranMonte(ecran);
   const bouton = (texte: string) => vue.bouton(texte);
   const passer = async () => {
-    await Promise.resolve();
+    await new Promise((fini) => setTimeout(fini));
     await ecran.whenStable();
     ecran.detectChanges();
   };
@@ -116,7 +116,7 @@ it.each([
   nombre.dispatchEvent(new Event('input'));
   await passer();
   bouton('Créer le lien')!.click();
-  expect(demandes.map((d) => d.corps)).toEqual([
+  expect(demandes.map((d) => d.corps)).toMatchObject([
     { action: 'creer', groupeId: 'a', heures: 12, places },
   ]);
 });

@@ -7,15 +7,14 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Boites } from '@commun/kit/boites';
 import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
-import type { Champs } from '@commun/regles/documents';
 import {
   DUREES_LIEN,
   DUREE_DEFAUT,
@@ -44,7 +43,7 @@ import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteAdhesion {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly plateforme = inject(Plateforme);
   private readonly dialogues = inject(Dialogues);
   protected readonly g = inject(EspaceGestion);
@@ -72,7 +71,8 @@ export class CarteAdhesion {
     const adresse = this.adresse();
     return adresse?.groupeId === this.g.groupeId() ? (adresse?.lien ?? '') : '';
   });
-  protected readonly occupe = signal(false);
+  private readonly action = new ActionEnCours();
+  protected readonly occupe = this.action.enCours;
   /** Le nombre de places tel que tapé. */
   protected readonly places0 = signal('');
   protected readonly duree = signal(DUREE_DEFAUT);
@@ -88,17 +88,13 @@ export class CarteAdhesion {
     });
   }
 
-  private appel(action: string, corps: Champs): Promise<{ actif?: boolean; lien?: string }> {
-    return this.k.appel('POST', '/.netlify/functions/adhesion', { action, ...corps });
-  }
-
   private async lireLien(cle: string, groupeId: string | null): Promise<void> {
     if (cle && cle === this.cleLue) return;
     if (!cle || this.cleLue) this.adresse.set(null);
     this.cleLue = cle;
     if (!cle || !groupeId) return;
     try {
-      const recu = await this.appel('lien', { groupeId });
+      const recu = await this.serveur.lire('adhesion', 'lien', { groupeId });
       const lien = (recu.actif && recu.lien) || '';
       if (this.cleLue === cle) this.adresse.set({ groupeId, lien });
     } catch {
@@ -124,7 +120,8 @@ export class CarteAdhesion {
       }));
     if (!voulu) return;
     await this.agir('Lien impossible à créer', async () => {
-      const { lien = '' } = await this.appel('creer', { groupeId, heures, places });
+      const demande = { groupeId, heures, places };
+      const { lien = '' } = await this.serveur.agir('adhesion', 'creer', demande);
       if (this.g.groupeId() === groupeId) {
         this.adresse.set({ groupeId, lien });
         this.cleLue = '';
@@ -144,7 +141,7 @@ export class CarteAdhesion {
     });
     if (!voulu) return;
     await this.agir('Impossible de désactiver le lien', async () => {
-      await this.appel('desactiver', { groupeId });
+      await this.serveur.agir('adhesion', 'desactiver', { groupeId });
       this.adresse.update((adresse) => (adresse?.groupeId === groupeId ? null : adresse));
       return 'Lien désactivé';
     });
@@ -152,15 +149,9 @@ export class CarteAdhesion {
 
   /** Une action à la fois ; elle rend la phrase de sa réussite. */
   private async agir(echec: string, action: () => Promise<string>): Promise<void> {
-    if (this.occupe()) return;
-    this.occupe.set(true);
-    try {
-      this.plateforme.succes(await action());
-    } catch (cause) {
-      this.plateforme.erreur(enErreurApi(cause).message || echec);
-    } finally {
-      this.occupe.set(false);
-    }
+    await this.action.faire(async () => this.plateforme.succes(await action()), echec);
+    const erreur = this.action.erreur();
+    if (erreur) this.plateforme.erreur(erreur);
   }
 
   private message(): string {

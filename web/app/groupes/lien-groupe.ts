@@ -1,12 +1,8 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { chiffresCodeSix, codeSixValide } from '@commun/regles/acces/acces';
-import {
-  MesGroupes,
-  type CodeEnvoye,
-  type CompteProuve,
-  type CompteSitue,
-} from '../partage/mes-groupes';
+import type { CodeEnvoye, CompteProuve, CompteSitue } from '@commun/regles/groupe/actions';
+import { MesGroupes } from '../partage/mes-groupes';
 
 /** Une personne reliée au compte ouvert, pour qui il peut agir. */
 export interface PersonneLiee {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -22,7 +22,7 @@ const IMPOSSIBLE = 'Code impossible à créer';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MatriculeGroupe {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly dialogues = inject(Dialogues);
   protected readonly g = inject(EspaceGestion);
 
@@ -35,7 +35,8 @@ export class MatriculeGroupe {
   );
   /** Le dialogue du message est ouvert. */
   protected readonly message = signal(false);
-  protected readonly envoi = signal(false);
+  private readonly creation = new ActionEnCours();
+  protected readonly envoi = this.creation.enCours;
 
   protected async copier(code: string): Promise<void> {
     if (await copier(code)) this.dialogues.dire('Code copié');
@@ -45,20 +46,12 @@ export class MatriculeGroupe {
   protected async generer(): Promise<void> {
     const groupeId = this.g.groupeId();
     if (!groupeId || this.envoi()) return;
-    this.envoi.set(true);
-    try {
-      const corps = { action: 'codeGroupe', groupeId };
-      const { code, erreur } = await this.k.appel<{ code?: string; erreur?: string }>(
-        'POST',
-        '/.netlify/functions/compte',
-        corps,
-      );
-      if (code) this.dialogues.dire(`Matricule du groupe : ${code}`);
-      else this.dialogues.dire(erreur || IMPOSSIBLE, true);
-    } catch (cause) {
-      this.dialogues.dire(enErreurApi(cause).message || IMPOSSIBLE, true);
-    } finally {
-      this.envoi.set(false);
-    }
+    await this.creation.faire(async () => {
+      const { code, erreur } = await this.serveur.agir('compte', 'codeGroupe', { groupeId });
+      if (!code) throw new Error(erreur || IMPOSSIBLE);
+      this.dialogues.dire(`Matricule du groupe : ${code}`);
+    }, IMPOSSIBLE);
+    const erreur = this.creation.erreur();
+    if (erreur) this.dialogues.dire(erreur, true);
   }
 }

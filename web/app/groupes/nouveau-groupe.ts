@@ -16,8 +16,8 @@ import {
   validate,
 } from '@angular/forms/signals';
 import { Router } from '@angular/router';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -62,7 +62,7 @@ interface GroupeCree {
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouveauGroupe {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly routeur = inject(Router);
   private readonly dialogues = inject(Dialogues);
   private readonly typesG = inject(TypesGroupe);
@@ -171,11 +171,7 @@ export class NouveauGroupe {
   }
 
   private async creerSousLeCompte(groupe: GroupeSaisi): Promise<GroupeCree> {
-    const { groupeId, code } = await this.k.appel<{ groupeId: string; code: string }>(
-      'POST',
-      '/.netlify/functions/gestion',
-      { action: 'creer-groupe', ...groupe },
-    );
+    const { groupeId, code } = await this.serveur.agir('gestion', 'creer-groupe', groupe);
     const fait = `Groupe « ${groupe.nom} » créé`;
     return {
       id: groupeId,

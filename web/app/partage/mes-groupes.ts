@@ -1,64 +1,17 @@
 import { Injectable, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
-import type { Champs } from '@commun/regles/documents';
-import type { Role } from '@commun/regles/enregistrements';
+import type {
+  CodeEnvoye,
+  CompteLie,
+  CompteProuve,
+  CompteSitue,
+  GroupeDuCompte,
+} from '@commun/regles/groupe/actions';
 import type { GroupePrincipal } from '@commun/regles/groupe/groupe-choisi';
 import { cheminDuSite } from './chemins';
-
-const FONCTION = '/.netlify/functions/espace';
-
-/** Un compte de la personne, et son groupe. */
-export interface GroupeDuCompte {
-  uid: string;
-  groupeId: string;
-  groupeNom: string;
-  logo?: string | null;
-  accent: string;
-  code: string;
-  role: Role;
-  /** Le rôle, tel qu'il se lit. */
-  roleNom: string;
-  etat: '' | 'desactive' | 'quitte';
-  /** Le compte a été relié aux autres. */
-  rejoint: boolean;
-  /** Le compte ouvert maintenant. */
-  ici: boolean;
-  /** Paiements que ce groupe doit vérifier. */
-  wavesAVerifier?: number;
-}
-
-export interface CompteSitue {
-  trouve: boolean;
-  par?: 'email' | 'tel';
-  groupeNom?: string;
-  /** Le compte a déjà un mot de passe à lui. */
-  mdp?: boolean;
-}
-
-export interface CodeEnvoye {
-  ref: string;
-  canal: 'email' | 'whatsapp';
-  /** Où il est parti, à moitié caché. */
-  vers: string;
-  groupeNom?: string;
-}
-
-export interface CompteProuve {
-  preuve: string;
-  resume: Partial<
-    Record<
-      'groupeNom' | 'groupeCode' | 'matricule' | 'prenom' | 'nom' | 'tel' | 'email' | 'role',
-      string
-    >
-  >;
-}
-
-export interface CompteLie {
-  lie: boolean;
-  uid?: string;
-}
 
 /**
  * Les groupes d'une même personne : un compte par groupe, que le serveur relie entre eux. Ils se
@@ -67,6 +20,7 @@ export interface CompteLie {
 @Injectable({ providedIn: 'root' })
 export class MesGroupes {
   private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly uid = computed(() => this.k.session()?.uid ?? '');
 
   // Un autre compte s'ouvre : ce que l'on savait de celui d'avant ne vaut plus.
@@ -104,10 +58,7 @@ export class MesGroupes {
   private async lister(uid: string): Promise<void> {
     const encore = () => untracked(this.uid) === uid;
     try {
-      const { groupes = [], principal = null } = await this.appel<{
-        groupes?: GroupeDuCompte[];
-        principal?: GroupePrincipal | null;
-      }>('lister');
+      const { groupes = [], principal = null } = await this.serveur.lire('espace', 'lister', {});
       if (!encore()) return;
       this._liste.set(groupes);
       this._principal.set(principal);
@@ -120,16 +71,17 @@ export class MesGroupes {
   // ——— Relier un compte que la personne a dans un autre groupe
 
   situer(code: string, identifiant: string): Promise<CompteSitue> {
-    return this.relier('rejoindre-situer', { code, identifiant });
+    return this.serveur.lire('espace', 'rejoindre-situer', { code, identifiant }, SANS_FERMER);
   }
 
   /** Envoie un code à 6 chiffres au numéro ou à l'adresse de ce compte. */
   chercher(code: string, par: 'tel' | 'email', identifiant = ''): Promise<CodeEnvoye> {
-    return this.relier('rejoindre-chercher', { code, par, ...remplis({ identifiant }) });
+    const compte = { code, par, ...remplis({ identifiant }) };
+    return this.serveur.agir('espace', 'rejoindre-chercher', compte, SANS_FERMER);
   }
 
   verifier(ref: string, code: string): Promise<CompteProuve> {
-    return this.relier('rejoindre-verifier', { ref, code });
+    return this.serveur.agir('espace', 'rejoindre-verifier', { ref, code }, SANS_FERMER);
   }
 
   /** `mdp` : celui de l'autre groupe ; `pour` : la personne reliée dont c'est le compte. */
@@ -138,27 +90,24 @@ export class MesGroupes {
     identifiant: string,
     { mdp = '', pour = '', mdpActuel = '' } = {},
   ): Promise<CompteLie> {
-    const champs = remplis({ mdp, pour, mdpActuel });
-    return this.relier('rejoindre', { code, identifiant, ...champs });
+    const compte = { code, identifiant, ...remplis({ mdp, pour, mdpActuel }) };
+    return this.serveur.agir('espace', 'rejoindre', compte, SANS_FERMER);
   }
 
   /** La preuve d'un code juste suffit ; `mdp` est alors le mot de passe actuel. */
   rejoindreParPreuve(preuve: string, champs: { mdp: string }): Promise<CompteLie> {
-    return this.relier('rejoindre', { preuve, ...champs });
+    return this.serveur.agir('espace', 'rejoindre', { preuve, ...champs }, SANS_FERMER);
   }
 
   // ——— Choisir, retirer, ouvrir
 
   async definirPrincipal(uid: string, groupeId: string): Promise<void> {
-    const { principal = null } = await this.appel<{ principal?: GroupePrincipal | null }>(
-      'principal',
-      { uid, groupeId },
-    );
+    const { principal = null } = await this.serveur.agir('espace', 'principal', { uid, groupeId });
     this._principal.set(principal);
   }
 
   async retirer(uid: string): Promise<void> {
-    await this.appel('retirer', { uid });
+    await this.serveur.agir('espace', 'retirer', { uid });
     await this.charger();
   }
 
@@ -174,16 +123,10 @@ export class MesGroupes {
     rechargementVoulu();
     location.assign(cheminDuSite(chemin, location.origin));
   }
-
-  private appel<T>(action: string, champs: Champs = {}): Promise<T> {
-    return this.k.appel<T>('POST', FONCTION, { action, ...champs });
-  }
-
-  /** Un mot de passe refusé pour l'autre compte ne ferme pas la session de celui-ci. */
-  private relier<T>(action: string, champs: Champs): Promise<T> {
-    return this.k.appel<T>('POST', FONCTION, { action, ...champs }, { garderSession: true });
-  }
 }
 
-const remplis = (champs: Record<string, string>): Champs =>
-  Object.fromEntries(Object.entries(champs).filter(([, valeur]) => valeur));
+/** Un mot de passe refusé pour l'autre compte ne ferme pas la session de celui-ci. */
+const SANS_FERMER = { garderSession: true };
+
+const remplis = <C extends Record<string, string>>(champs: C): Partial<C> =>
+  Object.fromEntries(Object.entries(champs).filter(([, valeur]) => valeur)) as Partial<C>;

@@ -17,7 +17,8 @@ import type { PhraseErreur } from './texte-erreur';
  *   <button [disabled]="envoi.enCours()" (click)="creer()">…</button>
  *   @if (envoi.erreur(); as erreur) { <p role="alert">{{ erreur }}</p> }
  *
- * `action` part tout de suite, dans le geste : elle peut ouvrir une fenêtre (`ouvrirApres`).
+ * `action` part tout de suite, dans le geste : elle peut ouvrir une fenêtre (`ouvrirApres`). Elle
+ * reçoit de quoi demander, après une attente, si elle n'a pas été lâchée.
  */
 export class ActionEnCours {
   private readonly _enCours = signal(false);
@@ -32,7 +33,7 @@ export class ActionEnCours {
 
   /** Vrai quand l'action a réussi ; faux si elle échoue, si une autre court, ou si elle est lâchée. */
   async faire(
-    action: () => unknown,
+    action: (encore: () => boolean) => unknown,
     phrase?: PhraseErreur,
     sujet: string | null = null,
   ): Promise<boolean> {
@@ -42,7 +43,7 @@ export class ActionEnCours {
     this._sujet.set(sujet);
     this.erreur.set('');
     try {
-      await action();
+      await action(() => tour === this.tour);
       return tour === this.tour;
     } catch (cause) {
       const defaut = estDefaut(cause);

@@ -24,6 +24,6 @@ export function texteErreurAppel(
       : 'Le serveur ne répond pas : réessayez dans un instant';
   }
   // Un relais en panne ne dit que « Erreur » : la phrase de l'action en apprend plus.
-  const dite = typeof message === 'string' && code !== 'erreur' ? message : '';
+  const dite = typeof message === 'string' && message !== 'Erreur' ? message : '';
   return dite || phrases.autre;
 }

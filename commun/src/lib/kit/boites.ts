@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   effect,
   inject,
@@ -27,6 +28,7 @@ export class Boites {
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('mdpChamp');
 
   constructor() {
+    this.dialogues.montrer(inject(DestroyRef));
     // Chaque question de mot de passe repart d'un champ vide et masqué.
     effect(() => {
       const champ = this.champ()?.nativeElement;

@@ -94,3 +94,8 @@ it('reste ouverte et retenue pendant l’action, puis dit pourquoi elle a échou
   await vi.waitFor(() => expect(ecran.componentInstance.confirmation()).toBeNull());
   expect(ok).toHaveBeenCalledTimes(2);
 });
+
+it('sans <w-boites />, dit ce qui manque au lieu d’attendre une réponse', async () => {
+  const dialogues = TestBed.runInInjectionContext(() => new Dialogues());
+  await expect(dialogues.demander({ titre: 'Supprimer ?' })).rejects.toThrow('<w-boites />');
+});

@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { type DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { AvisCourant } from './avis';
 
 export interface Demande {
@@ -27,6 +27,14 @@ export class Dialogues {
   private readonly avis = inject(AvisCourant);
   private readonly _confirmation = signal<DemandeDialogue | null>(null);
 
+  private boites = 0;
+
+  /** Un `<w-boites />` montre les questions tant qu'il vit. */
+  montrer(fin: DestroyRef): void {
+    this.boites++;
+    fin.onDestroy(() => this.boites--);
+  }
+
   /** La question ouverte ; une seule à la fois. */
   readonly confirmation = this._confirmation.asReadonly();
 
@@ -49,6 +57,10 @@ export class Dialogues {
   private ouvrir(
     demande: Omit<DemandeDialogue, 'resoudre'>,
   ): Promise<{ oui: boolean; texte: string }> {
+    // Sans elles, la question attendrait pour toujours une réponse que personne ne peut donner.
+    if (!this.boites) {
+      throw new Error('Il manque <w-boites /> au gabarit de la page qui fournit ce Dialogues');
+    }
     this._confirmation()?.resoudre(false);
     return new Promise((repondre) => {
       const question: DemandeDialogue = {

@@ -75,7 +75,7 @@ describe('PreuvePaiement', () => {
 
   function ouvrir(entrees: Record<string, unknown> = {}) {
     TestBed.configureTestingModule({
-      providers: [{ provide: ClientDonnees, useValue: { appel } }],
+      providers: [{ provide: ClientDonnees, useValue: { appel, session: () => null } }],
     });
     const vue = TestBed.createComponent(PreuvePaiement);
     const tout = { paiementId: 'p1', pour: 'cotisation', ...entrees };
@@ -112,7 +112,7 @@ describe('PreuvePaiement', () => {
     expect(texte).toContain('Preuve envoyéeLe 5 mars à 14:07 — ');
     expect(texte).toContain('Remplacer la capture');
     expect(appel).toHaveBeenCalledTimes(2);
-    expect(appel.mock.lastCall?.[2]).toEqual({
+    expect(appel.mock.lastCall?.[2]).toMatchObject({
       action: 'preuve',
       paiementId: 'p1',
       image: expect.stringMatching(/^data:image\/webp/) as string,

@@ -10,7 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { erreurImagePreuve, tailleLisible } from '@commun/regles/argent/preuve';
@@ -19,13 +19,6 @@ import { type ImageReduite, reduireImage } from './images';
 
 /** Ce que le paiement règle. */
 export type ObjetPaiement = 'cotisation' | 'evenement' | 'tontine';
-
-interface DepotPreuve {
-  action: 'preuve';
-  paiementId: string;
-  image: string;
-  jeton?: string;
-}
 
 const VALIDE: Readonly<Record<ObjetPaiement, string>> = {
   cotisation: 'vos mois',
@@ -80,7 +73,7 @@ export class PreuvePaiement {
   });
   protected readonly poids = tailleLisible;
 
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private derniereLecture = 0;
 
   constructor() {
@@ -107,21 +100,13 @@ export class PreuvePaiement {
     if (!apercu || this.envoi()) return;
     const paiementId = this.paiementId();
     const jeton = this.jeton();
-    const depot: DepotPreuve = {
-      action: 'preuve',
-      paiementId,
-      image: apercu.data,
-      ...(jeton ? { jeton } : {}),
-    };
+    const depot = { paiementId, image: apercu.data, ...(jeton ? { jeton } : {}) };
     this.envoi.set(true);
     this.erreur.set('');
     try {
-      const recue = await this.k.appel<{ le?: number | null }>(
-        'POST',
-        '/.netlify/functions/paiement',
-        depot,
-        { garderSession: true },
-      );
+      const recue = await this.serveur.agir('paiement', 'preuve', depot, {
+        garderSession: true,
+      });
       const le = recue.le ?? Date.now();
       if (this.paiementId() === paiementId) this.envoyeIci.set(le);
       if (this.apercu() === apercu) this.apercu.set(null);

@@ -38,13 +38,6 @@ const CHAMPS_REFUSES: Readonly<Record<string, string>> = {
 /** Refus de l'inscription qui se corrigent dans le formulaire. */
 const RETOURS = ['deja-membre', 'email-pris', 'identifiant-pris', 'preuve', 'groupe-plein'];
 
-interface ReponseInscrire {
-  /** Matricule du groupe. */
-  code?: string;
-  identifiant?: string;
-  attente?: boolean;
-}
-
 /** Devenir membre d'un groupe par son lien d'invitation. */
 @Component({
   selector: 'w-adhesion',
@@ -136,7 +129,7 @@ export class Adhesion {
     this.message.set('');
     try {
       const corps = { ...this.personne.corps(), ...this.robot.prendre() };
-      const { sansCode, ref } = await this.invitation.appel('demander', corps);
+      const { sansCode, ref } = await this.invitation.agir('demander', corps);
       if (sansCode === true) return this.choisirMdp('');
       if (typeof ref !== 'string' || !jetonValide(ref)) {
         throw new ErreurApi('erreur', "Le code n'a pas pu être envoyé : réessayez.");
@@ -170,7 +163,7 @@ export class Adhesion {
     this.envoi.set(true);
     try {
       const corps = { ...this.personne.corps(), ...essai };
-      const { preuve } = await this.invitation.appel('verifier-code', corps);
+      const { preuve } = await this.invitation.agir('verifier-code', corps);
       if (typeof preuve !== 'string' || !preuve) throw new ErreurApi('code-faux', CODE_FAUX);
       this.recu.oublier();
       this.choisirMdp(preuve);
@@ -202,7 +195,7 @@ export class Adhesion {
     this.envoi.set(true);
     this.erreurMdp.set('');
     try {
-      const recu = await this.invitation.appel<ReponseInscrire>('inscrire', {
+      const recu = await this.invitation.agir('inscrire', {
         ...this.personne.corps(),
         whatsapp: this.personne.wa() && this.invitation.waRecus(),
         mdp,

@@ -1,13 +1,13 @@
 import { computed, inject, signal } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { ecrireJson, lireJson, texteErreurAppel } from '@commun/donnees/stockage';
 import { horloge } from '@commun/kit/horloge';
-import type { Champs } from '@commun/regles/documents';
+import type { Changement, Consultation, Envoi, Retour } from '@commun/regles/actions';
+import type { GroupeInvitant, Invitation } from '@commun/regles/groupe/actions';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { echeanceTexte, jetonLien, tempsRestant } from '@commun/regles/acces/invitation';
 
-const FONCTION = '/.netlify/functions/adhesion';
 /** Le jeton du lien, pour qu'une page rechargée continue. */
 const CLE = 'wonsara_adhesion';
 const TITRES: Readonly<Record<string, string>> = {
@@ -16,25 +16,9 @@ const TITRES: Readonly<Record<string, string>> = {
   'lien-plein': 'Lien complet',
 };
 
-export interface GroupeInvitant {
-  nom?: string;
-  logo?: string;
-  /** Dahira, association… */
-  type?: string;
-}
-
-interface ReponseOuvrir {
-  plein?: boolean;
-  groupe?: GroupeInvitant;
-  expireMs?: unknown;
-  whatsapp?: boolean;
-  waRecus?: boolean;
-  turnstile?: unknown;
-}
-
 /** Le lien d'invitation par lequel la personne est venue, et ce que le serveur en dit. */
 export class InvitationRecue {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private jeton = '';
 
   readonly groupe = signal<GroupeInvitant | null>(null);
@@ -76,14 +60,14 @@ export class InvitationRecue {
     // Un autre lien a pu s'ouvrir pendant l'appel : son groupe ne doit pas prendre le nom de celui-ci.
     const encore = () => jeton === this.jeton;
     try {
-      const recu = await this.appel<ReponseOuvrir>('ouvrir');
+      const recu = await this.lireDuLien('ouvrir', {});
       if (encore()) this.lire(recu);
     } catch (cause) {
       if (encore() && !this.codeErreur()) this.perdre('reseau', texteErreurAppel(cause));
     }
   }
 
-  private lire(recu: ReponseOuvrir): void {
+  private lire(recu: Invitation): void {
     if (recu.plein === true) {
       this.perdre(
         'lien-plein',
@@ -98,11 +82,28 @@ export class InvitationRecue {
     this.groupe.set(recu.groupe ?? {});
   }
 
-  /** Un appel au nom de ce lien. S'il ne vaut plus rien, `codeErreur` le dit, et l'appel échoue. */
-  async appel<T = Champs>(action: string, corps: Champs = {}): Promise<T> {
+  /** Une demande au nom de ce lien. S'il ne vaut plus rien, `codeErreur` le dit, et elle échoue. */
+  agir<A extends Changement<'adhesion'>>(
+    action: A,
+    corps: Omit<Envoi<'adhesion', A>, 'jeton'>,
+  ): Promise<Retour<'adhesion', A>> {
+    const demande = { jeton: this.jeton, ...corps } as Envoi<'adhesion', A>;
+    return this.verifier(this.serveur.agir('adhesion', action, demande));
+  }
+
+  /** Une question au nom de ce lien, sous les mêmes conditions. */
+  lireDuLien<A extends Consultation<'adhesion'>>(
+    action: A,
+    corps: Omit<Envoi<'adhesion', A>, 'jeton'>,
+  ): Promise<Retour<'adhesion', A>> {
+    const demande = { jeton: this.jeton, ...corps } as Envoi<'adhesion', A>;
+    return this.verifier(this.serveur.lire('adhesion', action, demande));
+  }
+
+  private async verifier<T>(appel: Promise<T>): Promise<T> {
     const { jeton } = this;
     try {
-      return await this.k.appel<T>('POST', FONCTION, { action, jeton, ...corps });
+      return await appel;
     } catch (cause) {
       const { code, message } = enErreurApi(cause);
       if (code in TITRES && jeton === this.jeton) {

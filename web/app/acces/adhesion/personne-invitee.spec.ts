@@ -8,7 +8,7 @@ let personne: PersonneInvitee;
 beforeEach(() => {
   vi.useFakeTimers();
   appel = vi.fn(() => Promise.resolve({ pris: false }));
-  const invitation = { appel } as unknown as InvitationRecue;
+  const invitation = { lireDuLien: appel } as unknown as InvitationRecue;
   personne = TestBed.runInInjectionContext(() => new PersonneInvitee(invitation));
   personne.nom.set('Awa Ndiaye');
 });

@@ -39,13 +39,14 @@ export class PersonneInvitee {
       message: MESSAGE_NUMERO_PRIS,
       cle: (finie) => cleTelephone(this.tel(), this.indicatif(), finie),
       demander: () =>
-        invitation.appel('verifier-numero', { indicatif: this.indicatif(), tel: this.tel() }),
+        invitation.lireDuLien('verifier-numero', { indicatif: this.indicatif(), tel: this.tel() }),
     });
     this.emailPris = new DejaPris({
       id: CHAMP_EMAIL,
       message: MESSAGE_EMAIL_PRIS,
       cle: (finie) => (finie ? emailNormalise(this.email()) : ''),
-      demander: () => invitation.appel('verifier-email', { email: emailNormalise(this.email()) }),
+      demander: () =>
+        invitation.lireDuLien('verifier-email', { email: emailNormalise(this.email()) }),
     });
     effect(() => {
       this.tel();

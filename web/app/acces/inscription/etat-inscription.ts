@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { erreurReseau } from '@commun/donnees/erreur-api';
 import { ReglagesPublics } from '@commun/donnees/reglages-publics';
 import { CLES_STOCKAGE, ecrireCle, texteErreurAppel } from '@commun/donnees/stockage';
@@ -32,6 +33,7 @@ interface ReglagesInscription {
 @Injectable()
 export class EtatInscription extends JetonAntiRobot {
   private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly acces = inject(Acces);
   private readonly routeur = inject(Router);
   private readonly page = inject(DestroyRef);
@@ -136,7 +138,7 @@ export class EtatInscription extends JetonAntiRobot {
       turnstile: this.jetonTurnstile(),
     };
     try {
-      const { code, identifiant } = await this.k.appel<SaisieConnexion>('POST', FONCTION, demande);
+      const { code, identifiant } = await this.serveur.agir('inscription', '', demande);
       // Sans matricule, un portail de réseau public a répondu à la place du serveur.
       if (!code) throw erreurReseau();
       ecrireCle(CLES_STOCKAGE.code, code);

@@ -1,5 +1,5 @@
 import { computed, effect, inject, linkedSignal, signal } from '@angular/core';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { type SaisieConnexion, formaterCode } from '@commun/regles/acces/acces';
 import {
   type EtatExistence,
@@ -10,7 +10,6 @@ import {
   verifierOubli,
 } from '@commun/regles/acces/oubli';
 import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/personnes/telephone';
-import { MDP_OUBLIE } from '../changement-mdp';
 
 const PAUSE_MS = 700;
 
@@ -21,7 +20,7 @@ export interface MessageOubli {
 
 /** Qui a oublié son mot de passe : son groupe, et son e-mail ou son numéro. */
 export class IdentiteOubli {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   /** Première connexion : par le numéro, sans demander d'abord si le compte existe. */
   readonly premiere: boolean;
 
@@ -87,8 +86,8 @@ export class IdentiteOubli {
       if (verifierOubli(saisie)) return;
       let derniere = true;
       const demander = async () => {
-        const etat = await this.k
-          .appel('POST', MDP_OUBLIE, corpsExiste(saisie))
+        const etat = await this.serveur
+          .lire('mdp-oublie', 'existe', corpsExiste(saisie))
           .then(etatExistence, () => 'libre' as const);
         if (derniere) this.connu.set(etat);
       };

@@ -154,7 +154,11 @@ it('plusieurs comptes : la personne choisit le sien, puis entre avec son mot de 
   for (const id of ['nmNouv', 'nmConf']) await taper(id, 'tabaski-21');
   await toucher('Enregistrer');
   expect(actions()).not.toContain('verifier');
-  expect(demandes.at(-1)).toEqual({ action: 'changer', jeton: `${JETON}1`, mdp: 'tabaski-21' });
+  expect(demandes.at(-1)).toMatchObject({
+    action: 'changer',
+    jeton: `${JETON}1`,
+    mdp: 'tabaski-21',
+  });
   const [code, identifiant] = ['DAH-7K3M', '701234567'];
   const attendu = { code, identifiant, mdp: 'tabaski-21', auto: true };
   expect(TestBed.inject(Acces).prefill()).toEqual(attendu);

@@ -7,7 +7,9 @@ import {
   signal,
 } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { CompteOubli, CompteRouvert } from '@commun/regles/acces/actions';
+import type { Retour } from '@commun/regles/actions';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
@@ -21,13 +23,7 @@ import { Acces } from '../../partage/acces';
 import { cleReinitValide } from '../../partage/depart';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
-import {
-  ChangementMdp,
-  type CompteOubli,
-  MDP_OUBLIE,
-  enTexte,
-  lireCompte,
-} from '../changement-mdp';
+import { ChangementMdp, enTexte, lireCompte } from '../changement-mdp';
 import { CODE_FAUX, CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
@@ -36,24 +32,6 @@ import { NouveauMdp } from '../nouveau-mdp';
 import { SaisieCode } from '../saisie-code';
 import { DemandeOubli } from './demande-oubli';
 import { IdentiteOubli } from './identite-oubli';
-
-/** Ce que répond le serveur à une demande. */
-interface ReponseDemande {
-  ok?: boolean;
-  /** Un code est parti ; sinon, les responsables du groupe ont la demande. */
-  code?: unknown;
-  ref?: string;
-  message?: string;
-  /** WhatsApp ne marche pas en ce moment. */
-  indisponible?: boolean;
-}
-
-/** Un des comptes que le code laisse rouvrir. */
-interface ChoixCompte {
-  jeton: string;
-  prenom: string;
-  identifiant: string;
-}
 
 /**
  * Mot de passe oublié, et première connexion (`premiere` dans les données de la route) : la personne
@@ -77,7 +55,7 @@ interface ChoixCompte {
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpOublie {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly routeur = inject(Router);
   private readonly vie = inject(DestroyRef);
   private readonly focus = new FocusArrivee();
@@ -99,7 +77,7 @@ export class MdpOublie {
   /** La demande est chez les responsables du groupe. */
   protected readonly envoye = signal('');
   protected readonly infoEnvoi = signal('');
-  protected readonly choix = signal<ChoixCompte[]>([]);
+  protected readonly choix = signal<CompteRouvert[]>([]);
   protected readonly compte = signal<CompteOubli>(lireCompte({}));
   private jeton = '';
 
@@ -127,15 +105,11 @@ export class MdpOublie {
     this.vie.onDestroy(() => (this.jeton = ''));
   }
 
-  private appel<T = Record<string, unknown>>(corps: Record<string, unknown>): Promise<T> {
-    return this.k.appel<T>('POST', MDP_OUBLIE, corps);
-  }
-
   private async lireCanaux(): Promise<void> {
     try {
-      const canaux = await this.appel({ action: 'canaux' });
-      this.whatsapp.set(canaux['whatsapp'] === true);
-      this.robot.cleTurnstile.set(enTexte(canaux['turnstile']));
+      const canaux = await this.serveur.lire('mdp-oublie', 'canaux', {});
+      this.whatsapp.set(canaux.whatsapp === true);
+      this.robot.cleTurnstile.set(enTexte(canaux.turnstile));
     } catch {
       // L'envoi dira lui-même que le serveur ne répond pas.
     }
@@ -171,7 +145,7 @@ export class MdpOublie {
     this.qui.message.set(null);
     try {
       const corps = { ...corpsDemande(saisie, this.premiere), ...this.robot.prendre() };
-      this.suivreDemande(await this.appel<ReponseDemande>(corps), renvoi);
+      this.suivreDemande(await this.serveur.agir('mdp-oublie', 'demander', corps), renvoi);
     } catch (cause) {
       this.expliquer(enErreurApi(cause));
     } finally {
@@ -186,7 +160,7 @@ export class MdpOublie {
     else this.qui.message.set({ texte: manque, attention: true });
   }
 
-  private suivreDemande(reponse: ReponseDemande, renvoi: boolean): void {
+  private suivreDemande(reponse: Retour<'mdp-oublie', 'demander'>, renvoi: boolean): void {
     const { ok, code, ref = '', message = '', indisponible } = reponse;
     this.erreurEnvoi.set(false);
     if (!ok) {
@@ -236,21 +210,21 @@ export class MdpOublie {
     if (!essai) return;
     this.envoi.set(true);
     try {
-      const recu = await this.appel<{ comptes?: Partial<ChoixCompte>[]; jeton?: string }>({
-        action: 'verifier-code',
-        ...essai,
-      });
+      const recu = await this.serveur.agir('mdp-oublie', 'verifier-code', essai);
       const comptes = (recu.comptes ?? []).filter((c) => cleReinitValide(c.jeton));
       if (comptes.length > 1) {
         this.recu.oublier();
-        this.choix.set(comptes as ChoixCompte[]);
+        this.choix.set(comptes as CompteRouvert[]);
         this.etape.set('choix');
         return;
       }
       const jeton = recu.jeton ?? '';
       if (!cleReinitValide(jeton)) throw new ErreurApi('code-faux', CODE_FAUX);
       this.recu.oublier();
-      this.choisirMdp(jeton, lireCompte(await this.appel({ action: 'verifier', jeton })));
+      this.choisirMdp(
+        jeton,
+        lireCompte(await this.serveur.lire('mdp-oublie', 'verifier', { jeton })),
+      );
     } catch (cause) {
       this.recu.erreurCode.set(texteErreurAppel(cause));
     } finally {
@@ -258,7 +232,7 @@ export class MdpOublie {
     }
   }
 
-  protected choisirCompte(compte: ChoixCompte): void {
+  protected choisirCompte(compte: CompteRouvert): void {
     this.choix.set([]);
     this.choisirMdp(compte.jeton, lireCompte({ ...compte }));
   }

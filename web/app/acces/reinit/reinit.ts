@@ -11,14 +11,15 @@ import {
 } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { RouterLink } from '@angular/router';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { CompteOubli } from '@commun/regles/acces/actions';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { cleReinitValide } from '../../partage/depart';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
-import { ChangementMdp, type CompteOubli, MDP_OUBLIE, lireCompte } from '../changement-mdp';
+import { ChangementMdp, lireCompte } from '../changement-mdp';
 import { MdpChange } from '../mdp-change';
 import { NouveauMdp } from '../nouveau-mdp';
 
@@ -35,7 +36,7 @@ const CHANGEMENT = 'Nouveau mot de passe';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Reinit {
-  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   protected readonly changement = new ChangementMdp();
 
   /** La clé du lien ; absente dès que la page l'a retirée de son adresse. */
@@ -76,10 +77,10 @@ export class Reinit {
     this.activation.set(false);
     if (!cleReinitValide(cle)) return this.refuser(LIEN_FAUX);
     try {
-      const recu = await this.k.appel('POST', MDP_OUBLIE, { action: 'verifier', jeton: cle });
+      const recu = await this.serveur.lire('mdp-oublie', 'verifier', { jeton: cle });
       // Un autre lien s'est ouvert : le compte de celui-ci ne doit pas prendre sa place.
       if (cle !== this.jeton) return;
-      this.activation.set(recu['activation'] === true);
+      this.activation.set(recu.activation === true);
       this.compte.set(lireCompte(recu));
     } catch (cause) {
       if (cle === this.jeton) this.refuser(texteErreurAppel(cause));

@@ -7,26 +7,10 @@ import {
   ecrireJson,
   lireJson,
 } from '@commun/donnees/stockage';
+import type { ReponseSuppression, SuiteDuCompte } from '@commun/regles/acces/actions';
 import { accesDeLaSuite } from '@commun/regles/acces/acces';
-import type { Role } from '@commun/regles/enregistrements';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { Verrou } from '../verrou';
-
-/** Le groupe où la personne continue ; avec un jeton, sans se reconnecter. */
-export interface SuiteDuCompte {
-  uid: string;
-  groupeId: string;
-  code?: string;
-  jeton?: string;
-  role: Role;
-}
-
-export interface ReponseSuppression {
-  role?: string;
-  suite?: SuiteDuCompte | null;
-  /** Il ne reste aucun groupe à la personne. */
-  compteFerme?: boolean;
-}
 
 /** Son compte supprimé, la personne va là où il lui reste un groupe, sinon à la connexion. */
 @Injectable({ providedIn: 'root' })

@@ -11,6 +11,9 @@ import {
   untracked,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import type { CandidatReprise, GroupeSuivant, RoleSuppression } from '@commun/regles/acces/actions';
+import type { Envoi, Retour } from '@commun/regles/actions';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { enregistrerFichier } from '@commun/donnees/fichiers';
 import { Icone } from '@commun/kit/icone';
@@ -18,35 +21,9 @@ import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
-import type { Champs } from '@commun/regles/documents';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
 import { EnVue } from '../../partage/en-vue';
-import { ApresSuppression, type ReponseSuppression, oublierAcces } from './apres-suppression';
-
-const FONCTION = '/.netlify/functions/compte-suppression';
-
-/** `titulaire` : la personne tient ce groupe ; `aucun` : elle n'a rien à y supprimer. */
-type RoleSuppression = 'titulaire' | 'membre' | 'aucun';
-
-interface Candidat {
-  uid: string;
-  nom: string;
-  role: string;
-}
-
-interface GroupeSuivant {
-  uid: string;
-  groupeId: string;
-  groupeNom: string;
-  roleNom: string;
-}
-
-interface EtatSuppression {
-  role?: RoleSuppression;
-  candidats?: Candidat[];
-  principal?: boolean;
-  suites?: GroupeSuivant[];
-}
+import { ApresSuppression, oublierAcces } from './apres-suppression';
 
 /** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
 @Component({
@@ -58,6 +35,7 @@ interface EtatSuppression {
 })
 export class SuppressionCompte {
   private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly apres = inject(ApresSuppression);
 
   /** Un bouton plein, à la place du lien. */
@@ -72,7 +50,7 @@ export class SuppressionCompte {
   readonly groupeFerme = output<{ cle: string }>();
 
   protected readonly role = signal<RoleSuppression>('aucun');
-  protected readonly candidats = signal<readonly Candidat[]>([]);
+  protected readonly candidats = signal<readonly CandidatReprise[]>([]);
   protected readonly cible = signal('');
   protected readonly principal = signal(false);
   protected readonly suites = signal<readonly GroupeSuivant[]>([]);
@@ -129,9 +107,9 @@ export class SuppressionCompte {
       return;
     }
     const demande = this.demande();
-    let etat: EtatSuppression;
+    let etat: Retour<'compte-suppression', 'etat'>;
     try {
-      etat = await this.appeler<EtatSuppression>('etat', demande);
+      etat = await this.serveur.lire('compte-suppression', 'etat', demande, SANS_FERMER);
     } catch (cause) {
       // La fenêtre ouverte garde ce qu'elle annonce : d'autres conséquences y seraient fausses.
       if (this.fenetre()) this.erreur.set(enErreurApi(cause).message);
@@ -158,7 +136,13 @@ export class SuppressionCompte {
       // Le serveur ferme ce compte avant de répondre : ce n'est pas encore un départ, et l'appareil
       // a encore à l'oublier.
       this.k.retenirFin(true);
-      const reponse = await this.appeler<ReponseSuppression>('supprimer', this.choix());
+      const choix = this.choix();
+      const reponse = await this.serveur.agir(
+        'compte-suppression',
+        'supprimer',
+        choix,
+        SANS_FERMER,
+      );
       this.fermer();
       const cle = this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
       if (await this.apres.continuer(reponse)) this.groupeFerme.emit({ cle });
@@ -191,7 +175,7 @@ export class SuppressionCompte {
     }
   }
 
-  private choix(): Champs {
+  private choix(): Envoi<'compte-suppression', 'supprimer'> {
     const suite = this.suites().find((groupe) => cleDe(groupe) === this.suite());
     return {
       ...this.demande(),
@@ -200,11 +184,9 @@ export class SuppressionCompte {
       ...(this.principal() && suite && { suite: { uid: suite.uid, groupeId: suite.groupeId } }),
     };
   }
-
-  /** Un mot de passe refusé ne ferme pas la session. */
-  private appeler<T>(action: string, champs: Champs): Promise<T> {
-    return this.k.appel<T>('POST', FONCTION, { action, ...champs }, { garderSession: true });
-  }
 }
+
+/** Un mot de passe refusé ne ferme pas la session. */
+const SANS_FERMER = { garderSession: true };
 
 const cleDe = ({ uid, groupeId }: GroupeSuivant): string => `${uid}|${groupeId}`;

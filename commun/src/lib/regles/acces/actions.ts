@@ -18,7 +18,7 @@ export interface CompteRouvert {
   identifiant: string;
 }
 
-interface QuiOublie {
+export interface QuiOublie {
   code: string;
   email?: string;
   tel?: string;
@@ -39,7 +39,7 @@ export interface ActionsMdpOublie {
   canaux: Lecture<Rien, { email?: unknown; whatsapp?: boolean; turnstile?: string }>;
   existe: Lecture<QuiOublie, { groupe?: boolean; existe?: boolean }>;
   demander: [
-    QuiOublie & { canal: 'email' | 'whatsapp' },
+    QuiOublie & { canal: 'email' | 'whatsapp'; turnstile?: string },
     {
       ok?: boolean;
       /** Un code est parti ; sinon, les responsables du groupe ont la demande. */

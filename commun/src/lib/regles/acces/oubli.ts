@@ -1,4 +1,5 @@
 // Retrouver un compte dont le mot de passe est oublié : contrôles, demandes au serveur, messages.
+import type { QuiOublie } from './actions.ts';
 import { codeGroupeValide, emailValide, formaterCode } from './acces.ts';
 
 export interface FormulaireOubli {
@@ -26,7 +27,10 @@ export function verifierOubli(saisie: FormulaireOubli): string {
   return tel.replace(/\D/g, '').length < 6 ? 'Saisissez votre numéro WhatsApp' : '';
 }
 
-export function corpsDemande(saisie: FormulaireOubli, parWhatsapp = false): Record<string, string> {
+export function corpsDemande(
+  saisie: FormulaireOubli,
+  parWhatsapp = false,
+): QuiOublie & { canal: 'email' | 'whatsapp' } {
   const { par, email, tel, indicatif } = saisie;
   const demande = { action: 'demander', code: codeEnvoye(saisie) };
   if (parWhatsapp) return { ...demande, canal: 'whatsapp', tel, indicatif };
@@ -34,7 +38,7 @@ export function corpsDemande(saisie: FormulaireOubli, parWhatsapp = false): Reco
   return { ...demande, canal: 'email', tel, indicatif };
 }
 
-export function corpsExiste(saisie: FormulaireOubli): Record<string, string> {
+export function corpsExiste(saisie: FormulaireOubli): QuiOublie {
   const { par, email, tel, indicatif } = saisie;
   const question = { action: 'existe', code: codeEnvoye(saisie) };
   return par === 'email' ? { ...question, email: email.trim() } : { ...question, indicatif, tel };
