@@ -1,3 +1,5 @@
-/** L'image SVG d'un QR code qui porte ce texte. Le dessin se charge au premier besoin. */
-export const imageQr: (texte: string) => Promise<string> = () =>
-  Promise.reject(new Error('aucun dessin de QR code'));
+/** L'image SVG d'un QR code qui porte ce texte ; de quoi le dessiner se charge au premier besoin. */
+export async function imageQr(texte: string): Promise<string> {
+  const { renderSVG } = await import('uqr');
+  return renderSVG(texte, { ecc: 'M', border: 2 });
+}

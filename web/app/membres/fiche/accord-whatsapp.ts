@@ -25,7 +25,9 @@ export class AccordWhatsapp {
   );
   readonly waStop = computed(() => whatsappStoppe(this.s.compte()?.whatsapp));
   // Restent à écrire : waModifiable, basculerWa, peutEnvoyerAcces, renvoyerAcces,
-  // chargerDernierAcces, lienAccesWa, envoyerFicheWa, envoyerFicheCree.
+  // chargerDernierAcces, lienAccesWa, envoyerFicheWa.
+  /** À écrire : le lien personnel du membre créé (`socle.cree`), envoyé par WhatsApp. */
+  readonly envoyerFicheCree: () => void = () => undefined;
 
   constructor(socle: SocleFiche) {
     this.s = socle;

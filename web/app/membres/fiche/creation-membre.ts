@@ -36,7 +36,6 @@ export class CreationMembre {
 
   readonly enCours = signal(false);
   readonly erreur = signal('');
-  readonly cree = signal<MembreCree | null>(null);
 
   /** Le même tant que ce brouillon n'a pas abouti : un nouvel essai ne fait pas un second membre. */
   private emailAuth = '';
@@ -63,7 +62,7 @@ export class CreationMembre {
     }
     this.enCours.set(true);
     try {
-      this.cree.set(await this.envoyer(fiche));
+      this.s.cree.set(await this.envoyer(fiche));
       this.emailAuth = '';
     } catch (cause) {
       this.erreur.set(texteErreurCompte(cause));
@@ -74,7 +73,7 @@ export class CreationMembre {
 
   nouvelleSaisie(): void {
     this.s.recommencer();
-    this.cree.set(null);
+    this.s.cree.set(null);
     this.erreur.set('');
     this.parties.saisies.erreurAnc.set('');
     this.parties.saisies.erreurEmail.set('');

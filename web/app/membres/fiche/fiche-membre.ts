@@ -206,7 +206,7 @@ export class FicheMembre {
   });
   readonly enCours = this.creation.enCours;
   readonly erreur = this.creation.erreur;
-  readonly cree = this.creation.cree;
+  readonly cree = this.socle.cree;
   creer = () => this.creation.creer();
   nouvelleSaisie = () => this.creation.nouvelleSaisie();
 

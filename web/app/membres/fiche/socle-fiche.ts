@@ -5,7 +5,7 @@ import type { Champs } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { BROUILLON_VIDE, type Brouillon } from './brouillon';
+import { BROUILLON_VIDE, type Brouillon, type MembreCree } from './brouillon';
 import { SANS_CADRE } from './cadre-fiche';
 import { CompteMontre } from './compte-montre';
 import { Sauvegardes } from './sauvegardes';
@@ -36,6 +36,8 @@ export class SocleFiche {
   });
   private readonly profilChoisi = signal(false);
 
+  /** Le membre qui vient d'être créé. */
+  readonly cree = signal<MembreCree | null>(null);
   /** La question que pose la fiche, et l'action qu'elle confirme. */
   readonly confirmation = signal<DemandeConfirmation | null>(null);
 

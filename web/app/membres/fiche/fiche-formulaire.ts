@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
+import { Valeur } from '@commun/kit/directives/valeur';
+import { Etoiles } from '@commun/kit/etoiles';
+import { Icone } from '@commun/kit/icone';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { entierDe } from '@commun/regles/textes/saisie';
+import { texteNote } from '@commun/regles/tontine/ponctualite';
+import { Appareils } from '../../verrou/compte/appareils';
+import { MonMdp } from '../../verrou/compte/mon-mdp';
+import { PROFILS_FICHE, PROFILS_FICHE_ADMIN } from './brouillon';
+import { ChangementAttente } from './changement-attente';
+import { ContactImporte } from './contact-importe';
+import { FicheDemande } from './fiche-demande';
+import { FicheDemandeMdp } from './fiche-demande-mdp';
+import { FicheEtat } from './fiche-etat';
+import { FicheMembre } from './fiche-membre';
+import { FicheResume } from './fiche-resume';
+import { FicheSituation } from './fiche-situation';
+import { FicheTel } from './fiche-tel';
+import { MonAppareil } from './mon-appareil';
+
+/** La fiche à remplir : celle d'un nouveau membre, ou celle d'un membre, qui s'enregistre seule. */
+@Component({
+  selector: 'w-fiche-formulaire',
+  imports: [
+    ...[Appareils, ChangementAttente, Etoiles, FicheDemande, FicheDemandeMdp, FicheEtat],
+    ...[FicheResume, FicheSituation, FicheTel, Icone, MonAppareil, MonMdp, Valeur],
+  ],
+  templateUrl: './fiche-formulaire.html',
+  styleUrl: './fiche-formulaire.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class FicheFormulaire {
+  protected readonly f = inject(FicheMembre);
+
+  private readonly tel = viewChild.required(FicheTel, { read: ElementRef<HTMLElement> });
+  protected readonly contact = new ContactImporte((numero) => {
+    const champ = (this.tel().nativeElement as HTMLElement).querySelector('input');
+    if (champ) this.f.importerTel(numero, champ);
+  });
+
+  protected readonly formatMontant = formatMontant;
+  protected readonly pluriel = pluriel;
+  protected readonly texteNote = texteNote;
+
+  protected profils() {
+    return this.f.e.officiel() && !this.f.nouveau() ? PROFILS_FICHE_ADMIN : PROFILS_FICHE;
+  }
+
+  protected saisirMontant(evenement: Event): void {
+    const { value } = evenement.target as HTMLInputElement;
+    // Sur sa propre fiche, un autre montant se demande.
+    if (this.f.soiMembre()) this.f.montantSaisi.set(entierDe(value));
+    else this.f.saisie('montant', evenement);
+  }
+
+  protected changerMontant(evenement: Event): void {
+    if (!this.f.soiMembre()) this.f.changer('montant', evenement);
+  }
+}

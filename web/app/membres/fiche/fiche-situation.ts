@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { FicheMembre } from './fiche-membre';
+
+/** Ce que le membre a versé, et ce qu'il doit. */
+@Component({
+  selector: 'w-fiche-situation',
+  template: `
+    <dl>
+      <div>
+        <dt>Total cotisé depuis l'inscription</dt>
+        <dd>{{ f.situationConnue() ? formatMontant(f.situation().total) : '…' }}</dd>
+      </div>
+      <div>
+        <dt>Paiements</dt>
+        <dd>{{ f.situationConnue() ? f.situation().paiements : '…' }}</dd>
+      </div>
+      <div>
+        <dt>Mois en retard ({{ f.libAn() }})</dt>
+        <dd [class.w-sort]="f.situation().retard > 0 && f.situationConnue()">
+          {{ f.situationConnue() ? f.situation().retard : '…' }}
+        </dd>
+      </div>
+      <div>
+        <dt>Événements</dt>
+        <dd>{{ f.situationConnue() ? pluriel(f.situation().parts, 'participation') : '…' }}</dd>
+      </div>
+    </dl>
+  `,
+  styles: `
+    dl {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      gap: var(--e4) var(--e3);
+    }
+    div {
+      display: flex;
+      flex-direction: column;
+      justify-content: space-between;
+      gap: 2px;
+    }
+    dt {
+      color: var(--muted);
+      font-size: var(--t-aide);
+      line-height: 1.3;
+    }
+    dd {
+      font: 700 19px/1.2 var(--titre);
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class FicheSituation {
+  protected readonly f = inject(FicheMembre);
+  protected readonly formatMontant = formatMontant;
+  protected readonly pluriel = pluriel;
+}

@@ -1,0 +1,19 @@
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
+import type { MembreCree as Cree } from './brouillon';
+import { FicheMembre } from './fiche-membre';
+
+/** Le membre est créé : de quoi lui donner son accès. */
+@Component({
+  selector: 'w-membre-cree',
+  imports: [Icone, LogoWhatsapp],
+  templateUrl: './membre-cree.html',
+  styleUrl: './membre-cree.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MembreCree {
+  protected readonly f = inject(FicheMembre);
+  readonly cree = input.required<Cree>();
+  readonly termine = output<void>();
+}
