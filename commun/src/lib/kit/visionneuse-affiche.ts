@@ -13,6 +13,8 @@ import { Modale } from './modale';
 export interface AfficheOuverte {
   image: string;
   nom: string;
+  /** Ce qu'elle montre, quand ce n'est pas une affiche. */
+  titre?: string;
 }
 
 /** L'affiche montrée en plein écran ; `null` quand il n'y en a pas. */
@@ -20,8 +22,8 @@ export interface AfficheOuverte {
 export class VisionneuseAffiche {
   readonly ouverte = signal<AfficheOuverte | null>(null);
 
-  ouvrir(image: string, nom?: string | null): void {
-    this.ouverte.set({ image, nom: nom ?? '' });
+  ouvrir(image: string, nom?: string | null, titre?: string): void {
+    this.ouverte.set({ image, nom: nom ?? '', titre });
   }
 }
 
@@ -31,17 +33,12 @@ export class VisionneuseAffiche {
   imports: [Icone, Modale],
   template: `
     @if (visionneuse.ouverte(); as affiche) {
-      <div
-        class="couche"
-        role="dialog"
-        wModale
-        [attr.aria-label]="'Affiche de ' + affiche.nom"
-        (quitter)="fermer()"
-      >
-        <img [src]="affiche.image" [alt]="'Affiche de ' + affiche.nom" />
+      @let titre = affiche.titre ?? 'Affiche de ' + affiche.nom;
+      <div class="couche" role="dialog" wModale [attr.aria-label]="titre" (quitter)="fermer()">
+        <img [src]="affiche.image" [alt]="titre" />
         <button
           type="button"
-          aria-label="Fermer l’affiche"
+          [attr.aria-label]="affiche.titre ? 'Fermer' : 'Fermer l’affiche'"
           (click)="fermer(); $event.stopPropagation()"
         >
           <w-icone nom="close" />

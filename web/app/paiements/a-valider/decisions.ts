@@ -1,0 +1,38 @@
+import { inject, signal } from '@angular/core';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { AvisCourant } from '@commun/kit/avis';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import type { DecisionPaiement } from '../../gestion/etat/paiements-a-verifier';
+
+/** Valider ou refuser un paiement, et dire ce qu'il en est advenu. */
+export class DecisionsPaiements {
+  private readonly g = inject(EspaceGestion);
+  private readonly avis = inject(AvisCourant);
+  private readonly _enCours = signal<ReadonlySet<string>>(new Set());
+  /** Ids des paiements dont la décision part. */
+  readonly enCours = this._enCours.asReadonly();
+
+  /** Vrai quand le serveur a pris cette décision, ou l'avait déjà. */
+  async decider(paiement: Paiement, action: DecisionPaiement, motif = ''): Promise<boolean> {
+    const { id, membreNom } = paiement;
+    if (this._enCours().has(id) || this.g.lectureSeule()) return false;
+    this._enCours.update((ids) => new Set(ids).add(id));
+    try {
+      const { message } = await this.g.decidePaiementWave(id, action, motif);
+      const fait =
+        action === 'valider'
+          ? `Paiement de ${membreNom || 'ce membre'} validé`
+          : 'Paiement refusé : le membre est prévenu';
+      this.avis.succes(message || fait);
+      return true;
+    } catch (cause) {
+      const { code, message } = enErreurApi(cause);
+      const reseau = 'Pas de connexion au serveur : réessayez';
+      this.avis.erreur(code === 'reseau' ? reseau : message || 'Action impossible');
+      return false;
+    } finally {
+      this._enCours.update((ids) => new Set([...ids].filter((autre) => autre !== id)));
+    }
+  }
+}
