@@ -1,0 +1,130 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { Fond } from '@commun/kit/fond';
+import { Icone } from '@commun/kit/icone';
+import { Modale } from '@commun/kit/modale';
+import { PreuvePaiement } from '@commun/kit/preuve-paiement';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { cotisationEnLigneEnAttente } from '@commun/regles/argent/moyens-paiement';
+import { msHorodatage } from '@commun/regles/documents';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
+
+const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
+
+/** Une fois par visite, rappelle au membre le dernier paiement dont il n'a pas joint la capture. */
+@Component({
+  selector: 'w-rappel-preuve',
+  imports: [Fond, Icone, Modale, PreuvePaiement],
+  template: `
+    @if (affiche(); as p) {
+      @let recue = preuve(p);
+      <div class="w-fond-flou" (wFond)="ferme.set(true)">
+        <section
+          class="w-dialogue"
+          role="dialog"
+          aria-labelledby="titre-rappel-preuve"
+          wModale
+          (quitter)="ferme.set(true)"
+        >
+          <header>
+            <h2 id="titre-rappel-preuve">{{ recue ? 'Merci !' : 'Paiement en attente' }}</h2>
+            <button type="button" class="w-rond" aria-label="Fermer" (click)="ferme.set(true)">
+              <w-icone nom="close" [taille]="20" />
+            </button>
+          </header>
+          <div>
+            <b>{{ p.libelle || 'Cotisation' }}</b>
+            <p class="w-gros">{{ montant(p.montant) }}</p>
+            @if (lance(p); as quand) {
+              <p class="w-discret">Paiement lancé le {{ quand }}</p>
+            }
+          </div>
+          <w-preuve-paiement pour="cotisation" [paiementId]="p.id" [deja]="recue" />
+          <button type="button" class="w-btn w-btn-plein" (click)="ferme.set(true)">
+            {{ recue ? 'Fermer' : 'Plus tard' }}
+          </button>
+        </section>
+      </div>
+    }
+  `,
+  styles: `
+    header {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+    }
+    .w-gros {
+      font-size: 32px;
+    }
+    /* Sur téléphone, une feuille posée au bas de l'écran. */
+    @media (max-width: 767px) {
+      .w-fond-flou {
+        place-items: end stretch;
+        padding: var(--e8) 0 0;
+      }
+      .w-dialogue {
+        width: 100%;
+        padding-bottom: calc(var(--e5) + var(--bas));
+        border-radius: 24px 24px 0 0;
+        animation-name: w-monter;
+      }
+    }
+  `,
+  host: { '(document:keydown.escape)': 'ferme.set(true)' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RappelPreuve {
+  /** De qui l'on suit les paiements : le membre connecté. */
+  readonly pour = input<'membre'>('membre');
+  readonly actif = input(true);
+
+  private readonly k = inject(ClientDonnees);
+  private readonly ouverture = Date.now();
+  protected readonly ferme = signal(false);
+
+  private readonly enAttente = this.k.ecouterSelon<Paiement>(() => {
+    const uid = this.k.session()?.uid;
+    if (!uid || !this.actif()) return null;
+    const filtres = [
+      ['membreId', '==', uid],
+      ['statut', '==', 'en_attente'],
+    ] as const;
+    return { collection: 'paiements', filtres: filtres.map(([...filtre]) => filtre) };
+  });
+
+  /** Choisi une fois pour toutes : aucun autre ne le remplace pendant la visite. */
+  private readonly courant = linkedSignal<readonly Paiement[], string | null>({
+    source: () => this.enAttente.docs() ?? [],
+    computation: (paiements, avant) => avant?.value ?? this.dernierSansPreuve(paiements),
+  });
+  protected readonly affiche = computed(() => {
+    const courant = this.courant();
+    return this.ferme() ? undefined : this.enAttente.docs()?.find(({ id }) => id === courant);
+  });
+
+  protected readonly preuve = preuveLe;
+  protected readonly montant = formatMontant;
+
+  protected lance({ creeLe }: Paiement): string {
+    const ms = msHorodatage(creeLe);
+    const date = new Date(ms);
+    return ms ? `${jourEtMois(date)} ${date.getFullYear()} à ${heureCourte(date)}` : '';
+  }
+
+  private dernierSansPreuve(paiements: readonly Paiement[]): string | null {
+    const cree = (p: Paiement) => msHorodatage(p.creeLe);
+    const candidats = paiements.filter(
+      (p) => cotisationEnLigneEnAttente(p) && !preuveLe(p) && cree(p) < this.ouverture,
+    );
+    return candidats.sort((a, b) => cree(b) - cree(a))[0]?.id ?? null;
+  }
+}
