@@ -10,6 +10,7 @@ import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
 import { Comptes } from './comptes.ts';
+import { routesComptesMembres } from './comptes-membres.ts';
 import { compresser } from './compression.ts';
 import { connecter, profil } from './connexion.ts';
 import { exigerEcriture, exigerLecture, partVisible } from './droits.ts';
@@ -22,6 +23,7 @@ import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { changerMonMdp } from './mdp/changer.ts';
+import { reglerMdpDefaut } from './mdp/depart.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/reglement.ts';
 import { evenements, routesPubliques } from './publics.ts';
@@ -42,6 +44,8 @@ export interface Options {
   /** Vérification anti-robot : clé du site, et origine de son script. */
   turnstile?: { cle: string; origine: string };
   lieu?: Champs;
+  /** Mot de passe de départ des membres d'un groupe qui n'a pas le sien ; aucun par défaut. */
+  mdpDepart?: string;
   /** Période du battement du flux. */
   vieMs?: number;
   surEnvoi?: (envoi: Envoi) => void;
@@ -82,6 +86,7 @@ export function creerApplication(options: Options): Serveur {
   };
   const essais = new Essais({ ...outils, tempsReel });
 
+  reglerMdpDefaut(magasin, options.mdpDepart);
   comptes.surFin((fin) => tempsReel.finir(fin));
   magasin.entrainer((changements) => {
     suivreAppareils(comptes, adressesPush, changements);
@@ -158,6 +163,8 @@ export function creerApplication(options: Options): Serveur {
     });
     return c.json({});
   });
+
+  routesComptesMembres(app, outils, demande, qui);
 
   // ——— Documents
 

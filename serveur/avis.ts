@@ -12,6 +12,14 @@ export interface Avis {
   texte: string;
   /** Genre du message dans la boite ; il choisit son icône. */
   type?: string;
+  /** Un bouton de l'alerte, et l'adresse qu'il ouvre. */
+  bouton?: BoutonAlerte;
+}
+
+interface BoutonAlerte {
+  action: string;
+  titre: string;
+  url: string;
 }
 
 const GARDE_MS = 30 * 86_400_000;
@@ -20,7 +28,7 @@ type OutilsAvis = Pick<Outils, 'magasin' | 'boite' | 'horloge'>;
 
 export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void {
   const { magasin, horloge } = outils;
-  const { a, titre, texte, type = 'annonce' } = avis;
+  const { a, titre, texte, type = 'annonce', bouton } = avis;
   const commun = {
     envoiId: null,
     titre,
@@ -37,7 +45,7 @@ export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void
     return { collection: 'rappels', id: idAleatoire(), type: 'set', creer: true, data };
   });
   if (ops.length) magasin.ecrire(ops);
-  for (const membreId of a) alerterTelephone(outils, membreId, `${titre} — ${texte}`);
+  for (const membreId of a) alerterTelephone(outils, membreId, `${titre} — ${texte}`, bouton);
 }
 
 /** Faux quand aucun appareil de cette personne n'attend d'alerte. */
@@ -45,12 +53,14 @@ export function alerterTelephone(
   { magasin, boite }: Pick<Outils, 'magasin' | 'boite'>,
   membreId: string,
   texte: string,
+  bouton?: BoutonAlerte,
 ): boolean {
   const appareils = magasin.chercher({
     collection: 'jetonsPush',
     filtres: [['membreId', '==', membreId]],
   });
   if (!appareils.length) return false;
-  boite.deposer({ canal: 'telephone', a: membreId, texte });
+  const actions = bouton && [{ action: bouton.action, title: bouton.titre, url: bouton.url }];
+  boite.deposer({ canal: 'telephone', a: membreId, texte, ...(actions && { actions }) });
   return true;
 }

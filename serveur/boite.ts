@@ -11,6 +11,8 @@ export interface Envoi {
   /** Le code ou le lien qu'il porte, quand quelqu'un l'attend pour continuer. */
   code?: string;
   lien?: string;
+  /** Les boutons d'une alerte, comme le travailleur de service les lit. */
+  actions?: { action: string; title: string; url: string }[];
   le: number;
 }
 

@@ -115,6 +115,12 @@ export class Comptes {
       .run(uid, mdp, personne);
   }
 
+  /** Un compte qui n'a servi à personne. */
+  effacer(uid: string): void {
+    this.fermer({ uid, code: 'auth/user-not-found', motif: 'suppression' });
+    this.#magasin.requete('DELETE FROM comptes WHERE uid = ?').run(uid);
+  }
+
   /** Les comptes de la même personne, celui-ci compris. */
   delaPersonne(uid: string): Compte[] {
     return this.#magasin

@@ -6,6 +6,7 @@ import type { Appelant } from './appelant.ts';
 import { tirerCodeGroupe, typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
+import { donnerMdpDepart } from './mdp/depart.ts';
 import { Refus } from './refus.ts';
 
 export type GroupeDemande = Required<Pick<Groupe, 'nom' | 'type' | 'prixCarte'>>;
@@ -47,6 +48,9 @@ export function creerGroupe(
 ): { groupeId: string; code: string } {
   const [groupeId, code] = [idAleatoire(), tirerCodeGroupe(magasin, groupe.type)];
   const data = { ...groupe, code, clientUid, createdAt: HEURE_SERVEUR };
-  magasin.ecrire([{ collection: 'groupes', id: groupeId, type: 'set', creer: true, data }]);
+  magasin.ecrire([
+    { collection: 'groupes', id: groupeId, type: 'set', creer: true, data },
+    donnerMdpDepart(groupeId, clientUid),
+  ]);
   return { groupeId, code };
 }

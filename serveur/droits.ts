@@ -9,6 +9,7 @@ import { champRefuse, champsChanges, estParticipation } from './fiches-ecrites.t
 import { unMontant } from './formes.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
 import { emailDe } from './mdp/contacts.ts';
+import { ID_DEFAUT } from './mdp/depart.ts';
 import { illisible, interdit, Refus } from './refus.ts';
 
 type Droit = (qui: Appelant, champs: Champs, id: string) => boolean;
@@ -283,7 +284,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     supprimer: gerants,
   },
   motsDePasse: {
-    lire: (qui, _, id) => gerants(qui, groupeDuMdp(id), id),
+    lire: (qui, _, id) => (id === ID_DEFAUT ? qui.gere : gerants(qui, groupeDuMdp(id), id)),
     creer: (qui, _, id) => administrateurs(qui, groupeDuMdp(id), id),
     modifier: (qui, _a, _b, id) => administrateurs(qui, groupeDuMdp(id), id),
     supprimer: (qui, _, id) => !groupeDuMdp(id).groupeId && qui.administre(id),

@@ -93,6 +93,8 @@ const serveur = creerApplication({
   dossierSite: options.site,
   essais: options.essais,
   adresse: `http://localhost:${port}`,
+  // Un secret n'a pas sa place parmi les options : la liste des programmes les montre à tous.
+  mdpDepart: process.env['WONSARA_MDP_DEPART'],
   surEnvoi: montrerEnvoi,
 });
 

@@ -3,6 +3,7 @@ import { carteVisite } from './carte-visite.ts';
 import { codeVerrou } from './code-verrou.ts';
 import { compteSuppression } from './compte-suppression.ts';
 import { compte } from './compte.ts';
+import { coordonnees } from './coordonnees.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
@@ -26,6 +27,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'code-verrou': codeVerrou,
   compte,
   'compte-suppression': compteSuppression,
+  coordonnees,
   'erreurs-app': erreursApp,
   espace,
   gestion,

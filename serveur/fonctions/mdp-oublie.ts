@@ -4,7 +4,6 @@ import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
 import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
 import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
@@ -15,22 +14,21 @@ import { texte } from '../lecture.ts';
 import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
+import { creerLien, peutOuvrir } from '../mdp/liens.ts';
 import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
 import {
   codesPour,
-  compteReserve,
   identifiantDe,
   lirePersonne,
   masquerEmail,
   retrouver,
   type Atteints,
 } from '../mdp/retrouver.ts';
-import { interdit, Refus } from '../refus.ts';
+import { Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
 
 const USAGE = 'mdp';
 const VIE_APRES_CODE_MS = 30 * 60_000;
-const VIE_LIEN_MS = 6 * 3_600_000;
 
 export const mdpOublie = parAction({
   canaux: ({ turnstile }) => ({ email: true, whatsapp: true, turnstile }),
@@ -186,27 +184,4 @@ function demandeDe(appel: Appel, statuts: readonly string[]) {
     throw new Refus(409, 'demande-traitee', 'Cette demande a expiré, ou a déjà été traitée');
   }
   return { qui: gerantDe(appel, texte(demande, 'groupeId')), id, demande };
-}
-
-/** Qui tient le lien tient le compte : il n'ouvre ni le sien, ni un compte réservé. */
-function peutOuvrir(appel: Appel, qui: Appelant, { uid, groupeId }: CleMdp): boolean {
-  const { fiche } = lirePersonne(appel.magasin, uid);
-  const enFonction = qui.gere && qui.estDe(groupeId) && qui.gereAcces({ ...fiche });
-  return enFonction && uid !== qui.uid && !compteReserve(appel, uid);
-}
-
-function creerLien(appel: Appel, qui: Appelant, uid: string, groupeId: string) {
-  const { fiche } = lirePersonne(appel.magasin, uid);
-  if (!qui.gereAcces({ ...fiche })) {
-    throw interdit('Seul un administrateur rouvre l’accès d’un autre responsable');
-  }
-  if (!peutOuvrir(appel, qui, { uid, groupeId })) {
-    throw interdit('Cette personne doit retrouver elle-même son mot de passe');
-  }
-  const refus = refusDEntrer(appel.comptes, fiche);
-  if (refus) throw refus;
-  const numero = numeroComplet(fiche);
-  if (!numero) throw new Refus(409, 'sans-tel', 'Ajoutez d’abord son numéro sur sa fiche');
-  const cle = creerCle(appel, { uid, groupeId, par: qui.uid }, VIE_LIEN_MS);
-  return { numero, prenom: fiche.prenom ?? '', lien: `${appel.adresse}/reinit/${cle}` };
 }

@@ -10,6 +10,8 @@ beforeAll(async () => {
   const data = { groupeId, statut: 'en_attente', fournisseur: 'wave-lien' };
   const { paiementId: id } = DECISION;
   banc.serveur.magasin.ecrire([{ collection: 'paiements', id, type: 'set', data }]);
+  await appeler('admin', 'coordonnees', { action: 'proposer-email', ...PROPOSEE });
+  CHANGEMENT.id = String(lireAttente()['id']);
 });
 afterAll(() => banc.serveur.fermer());
 
@@ -24,6 +26,11 @@ const SAUF_ADMIN = ['tresoriere', ...SAUF_GERANTS] as const;
 const COTISATION = { groupeId, annee: 2026, mois: ['Mai'], moyen: 'wave-lien' };
 const DECISION = { paiementId: 'paiementDuDahira' };
 
+const PROPOSEE = { groupeId, uid: DEMO.membre, email: 'autre@exemple.sn' };
+const CHANGEMENT = { id: '' };
+const lireAttente = () =>
+  banc.serveur.magasin.champs('members', DEMO.membre)?.['emailAttente'] as Champs;
+
 /** Fonction, action (vide : elle n'en a pas), demande que d'autres pourraient faire, et refusés. */
 const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly NomDemo[]][] = [
   ['adhesion', 'lien', { groupeId }, SAUF_GERANTS],
@@ -31,6 +38,18 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['adhesion', 'desactiver', { groupeId }, SAUF_ADMIN],
   ['carte-visite', 'jeton', { groupeId, uid: DEMO.tresoriere }, ['membre', 'perso']],
   ['compte', 'codeGroupe', { groupeId }, SAUF_ADMIN],
+  ['compte', 'reactiver', { uid: DEMO.membre }, SAUF_ADMIN],
+  ['compte', 'mdpDefaut', { groupeId }, SAUF_ADMIN],
+  ['coordonnees', 'proposer-email', PROPOSEE, SAUF_ADMIN],
+  [
+    'coordonnees',
+    'proposer-tel',
+    { groupeId, uid: DEMO.membre, tel: '771234567', indicatif: '221' },
+    SAUF_GERANTS,
+  ],
+  ['coordonnees', 'annuler', CHANGEMENT, SAUF_ADMIN],
+  ['coordonnees', 'confirmer', CHANGEMENT, ['admin', 'tresoriere', 'perso']],
+  ['coordonnees', 'refuser', CHANGEMENT, ['admin', 'tresoriere', 'perso']],
   ['espace', 'basculer', { uid: DEMO.admin }, SAUF_ADMIN],
   ['espace', 'principal', { uid: DEMO.admin, groupeId }, SAUF_ADMIN],
   ['espace', 'retirer', { uid: DEMO.admin }, SAUF_ADMIN],
@@ -52,6 +71,9 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['pret', 'simuler', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['pret', 'demander', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['tontine', 'creer', { groupeId, nom: 'Natt' }, SAUF_GERANTS],
+  ['whatsapp', 'acces', { uid: DEMO.provisoire }, SAUF_GERANTS],
+  ['whatsapp', 'acces', { uid: DEMO.superviseur }, ['tresoriere']],
+  ['whatsapp', 'etat-acces', { uid: DEMO.provisoire }, SAUF_GERANTS],
 ];
 
 it.each(REFUS)('%s %s', async (fonction, action, corps, refuses) => {

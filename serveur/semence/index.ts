@@ -3,6 +3,7 @@ import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
+import { donnerMdpDepart } from '../mdp/depart.ts';
 import { semerDahira } from './dahira.ts';
 import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
@@ -146,6 +147,12 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   g.verser();
   semerPaiements(g, magasin, dahira.id, Object.values(DEMO));
   g.verser();
+
+  magasin.ecrire([
+    donnerMdpDepart(dahira.id, DEMO.admin),
+    donnerMdpDepart(tontine.id, DEMO.admin),
+    donnerMdpDepart(perso.id, DEMO.perso),
+  ]);
 
   const mdp = await hacherMdp(options.mdp);
   for (const uid of Object.values(DEMO)) {

@@ -12,11 +12,13 @@ export interface ChampsMessageAcces {
   lien?: string;
   /** Lien personnel, qui mène droit au choix du mot de passe. */
   perso?: string | null;
+  /** Combien de temps ce lien personnel vaut. */
+  vie?: string;
 }
 
 /** Le message par lequel un responsable donne son accès à un membre. */
 export function messageAcces(champs: ChampsMessageAcces): string {
-  const { groupe, mdp, lien = '', perso } = champs;
+  const { groupe, mdp, lien = '', perso, vie = '6 heures' } = champs;
   const tel = champs.tel ?? '';
   const bonjour = `Bonjour ${champs.prenom?.trim() || 'à vous'},`;
   const duGroupe = groupe ? ` du groupe « ${groupe} »` : '';
@@ -26,7 +28,7 @@ export function messageAcces(champs: ChampsMessageAcces): string {
         `Voici votre accès à l'application Wonsara${duGroupe}.`,
         "Touchez ce lien pour choisir votre mot de passe : vous entrez ensuite directement dans l'app.",
         perso,
-        'Ce lien est personnel et valable 6 heures : ne le transférez pas.',
+        `Ce lien est personnel et valable ${vie} : ne le transférez pas.`,
         `Pour vous reconnecter plus tard : matricule du groupe ${code}, puis votre numéro de téléphone${tel && ` ${tel}`}.`,
       ]
     : [
