@@ -64,7 +64,7 @@ type Contenu = ReturnType<typeof html>;
 const STYLE = `
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #eef1f5;
     color: #1b2330; font: 16px/1.5 system-ui, sans-serif; }
-  main { box-sizing: border-box; width: min(420px, 100%); padding: 28px 24px; background: #fff;
+  main { box-sizing: border-box; width: min(420px, 100% - 24px); padding: 28px 24px; background: #fff;
     border-radius: 20px; box-shadow: 0 8px 40px #1b233022; text-align: center; overflow-wrap: anywhere; }
   h1 { margin: 0; font-size: 20px; } .montant { margin: 16px 0 4px; font-size: 32px; font-weight: 700; }
   p { margin: 8px 0; } small { color: #5b6575; } form { display: grid; gap: 10px; margin-top: 24px; }
@@ -126,5 +126,7 @@ function beneficiaire(magasin: Magasin, { groupeId, compte, moyen }: PaiementGar
   const groupe = lireGroupe(magasin, groupeId);
   const { waves, om } = comptesDe(magasin, groupe);
   const sien = moyen === 'om-lien' ? om : waves.find(({ id }) => id === compte);
-  return [sien?.titulaire || groupe.nom, sien?.numero].filter(Boolean).join(' · ');
+  // Un numéro ne se coupe pas au bout de la ligne.
+  const numero = sien?.numero.replaceAll(' ', '\u00a0');
+  return [sien?.titulaire || groupe.nom, numero].filter(Boolean).join(' · ');
 }

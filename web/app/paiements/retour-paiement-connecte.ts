@@ -81,6 +81,11 @@ const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer."
     .w-dialogue {
       text-align: center;
     }
+    /* Sans bouton pendant l'attente, le dialogue lui-même a le focus. */
+    .w-dialogue:focus-visible {
+      outline: 0;
+      box-shadow: var(--ombre-haute);
+    }
     p {
       margin-top: var(--e2);
       line-height: 1.45;

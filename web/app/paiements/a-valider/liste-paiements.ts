@@ -33,7 +33,7 @@ const AVANT_INDICE_MS = 900;
   imports: [GlisserLigne, Icone],
   templateUrl: './liste-paiements.html',
   styleUrl: './liste-paiements.css',
-  host: { '(document:pointerdown)': 'surAppui($event)' },
+  host: { '[class.avec-captures]': 'captures()', '(document:pointerdown)': 'surAppui($event)' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ListePaiements {

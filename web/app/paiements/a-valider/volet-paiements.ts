@@ -50,7 +50,6 @@ import { ListePaiements } from './liste-paiements';
   styles: `
     w-liste-paiements {
       margin-top: calc(var(--e2) * -1);
-      margin-inline: calc(var(--marge) * -1);
     }
     .w-vide > w-icone {
       color: var(--ok);
@@ -60,6 +59,9 @@ import { ListePaiements } from './liste-paiements';
       .t-tete {
         padding-inline: var(--e2);
         text-align: center;
+      }
+      .t-tete p {
+        margin-inline: -8px;
       }
       .t-retour {
         width: 44px;
