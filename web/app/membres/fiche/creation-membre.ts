@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { type ErreurChamp, marquerErreurs } from '@commun/kit/directives/erreurs-champ';
-import type { AccordWhatsapp as Accord } from '@commun/regles/enregistrements';
+import type { AccordWhatsapp as Accord, Membre } from '@commun/regles/enregistrements';
 import { accesWhatsappActif, accordWhatsappGestion } from '@commun/regles/messages/whatsapp';
 import { adresseInterneAleatoire, lireEmail } from '@commun/regles/personnes/identite';
 import { erreurAnciennete } from '@commun/regles/personnes/membres';
@@ -80,8 +80,15 @@ export class CreationMembre {
     this.emailAuth = '';
   }
 
+  /** La réponse d'un essai d'avant s'est perdue, et le membre y est déjà. */
+  private dejaCree(): Membre | undefined {
+    return this.s.e.membresTous()?.find((m) => !!m.emailAuth && m.emailAuth === this.emailAuth);
+  }
+
   private ficheDe(groupeId: string): FicheNouvelle {
     const b = this.s.brouillon();
+    const matricule =
+      (!b.matManuel && this.dejaCree()?.matricule) || this.parties.saisies.val('mat');
     const { email } = lireEmail(b.email);
     const { tel, indicatif } = telEtIndicatif(b.tel, b.ind);
     const colonnes = this.parties.valeurs.colonnes().map(({ id }) => [id, b.champs[id]] as const);
@@ -89,7 +96,7 @@ export class CreationMembre {
     const whatsapp: Accord | false = b.wa && !!tel && accordWhatsappGestion(true, true);
     return {
       groupeId,
-      matricule: nettoyerSaisie(this.parties.saisies.val('mat')),
+      matricule: nettoyerSaisie(matricule),
       ...{ identifiant: '', prenom: nettoyerSaisie(b.prenom), nom: '', photo: null },
       ...{ montant: entierDe(b.montant), anciennete: entierDe(b.anc), tel, indicatif },
       ...(email && { email }),
@@ -105,6 +112,7 @@ export class CreationMembre {
   /** Les premières fautes à corriger : celles des champs obligatoires se montrent ensemble. */
   private fautesDe(fiche: FicheNouvelle): ErreurChamp[] {
     const { saisies, telephone } = this.parties;
+    const dejaCree = this.dejaCree();
     const obligatoires: ErreurChamp[] = [];
     if (!fiche.prenom) obligatoires.push({ id: 'fi-prenom', message: NOM_OBLIGATOIRE });
     if (!fiche.montant && !this.s.qui.estTontine()) {
@@ -114,11 +122,12 @@ export class CreationMembre {
       });
     }
     if (obligatoires.length) return obligatoires;
-    if (saisies.matriculePris(fiche.matricule ?? '')) {
+    if (saisies.matriculePris(fiche.matricule ?? '', dejaCree?.id)) {
       return [{ id: 'fi-mat', message: MATRICULE_PRIS }];
     }
     const { tel = '', indicatif = '' } = fiche;
-    const message = tel && (erreurTelephone(tel, indicatif) || telephone.doublon(tel, indicatif));
+    const message =
+      tel && (erreurTelephone(tel, indicatif) || telephone.doublon(tel, indicatif, dejaCree?.id));
     if (message) return [{ id: 'fi-tel', message }];
 
     const { anc, email } = this.s.brouillon();
@@ -133,7 +142,9 @@ export class CreationMembre {
     const uid = await creerCompteMembre(this.s.k, fiche, mdp);
     const { prenom: nom = '', matricule, tel = '', email = '' } = fiche;
     const numero = matricule ? `matricule ${matricule}` : 'sans matricule';
-    void this.s.e.journaliser('ajout', `Membre ${nom} créé (${numero})`);
+    void this.s.e.journaliser('ajout', `Membre ${nom} créé (${numero})`, {
+      groupeId: fiche.groupeId,
+    });
     const envoyer = fiche.whatsapp && accesWhatsappActif(this.s.e.groupe()?.whatsapp);
     const wa = envoyer ? await this.parties.whatsapp.envoyerAcces(uid) : null;
     return {

@@ -131,6 +131,11 @@ export class Fiche {
     this.volet().quitter();
   }
 
+  protected recommencer(): void {
+    this.f.nouvelleSaisie();
+    this.apres(0, () => this.viser('fi-prenom'));
+  }
+
   protected voirFiche(): void {
     this.bascule.set(this.onglet() !== 'fiche');
     this.onglet.set('fiche');

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterNextRender,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import type { MembreCree as Cree } from './brouillon';
@@ -15,5 +24,14 @@ import { FicheMembre } from './fiche-membre';
 export class MembreCree {
   protected readonly f = inject(FicheMembre);
   readonly cree = input.required<Cree>();
+  /** Un autre membre à ajouter. */
+  readonly autre = output<void>();
   readonly termine = output<void>();
+
+  private readonly titre = viewChild.required<ElementRef<HTMLElement>>('titre');
+
+  constructor() {
+    // Le bouton touché est parti avec le formulaire.
+    afterNextRender(() => this.titre().nativeElement.focus({ preventScroll: true }));
+  }
 }

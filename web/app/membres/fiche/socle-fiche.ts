@@ -75,9 +75,10 @@ export class SocleFiche {
   ecrire(champ: string, data: Champs, ecrire: () => Promise<unknown>): Promise<boolean> {
     const compte = this.compte();
     const admin = this.qui.adminCompte();
+    const groupeId = this.e.groupeId() ?? undefined;
     return this.sauvegardes.enregistrer(champ, async () => {
       await ecrire();
-      if (compte) this.journaliser(compte, data, admin);
+      if (compte) this.journaliser(compte, data, admin, groupeId);
     });
   }
 
@@ -87,17 +88,18 @@ export class SocleFiche {
     return this.qui.persoModifiable() && Object.keys(data).every((nom) => PERSONNELS.has(nom));
   }
 
-  private journaliser(avant: Membre, data: Champs, admin: boolean): void {
+  private journaliser(avant: Membre, data: Champs, admin: boolean, groupeId?: string): void {
     if (Date.now() - this.dernierJournal <= DELAI_JOURNAL_FICHE_MS) return;
     this.dernierJournal = Date.now();
     if (admin) {
-      void this.e.journaliser('modification', 'Compte administrateur mis à jour');
+      void this.e.journaliser('modification', 'Compte administrateur mis à jour', { groupeId });
       return;
     }
     void this.e.journaliser(
       'modification',
       `Fiche de ${nomComplet({ ...avant, ...data })} modifiée`,
       {
+        groupeId,
         cible: { id: avant.id, nom: nomComplet(avant) },
       },
     );

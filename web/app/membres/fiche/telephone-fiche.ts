@@ -99,8 +99,8 @@ export class TelephoneFiche {
   }
 
   /** Qui a déjà ce numéro, en une phrase ; vide quand il est libre. */
-  doublon(numero: string, ind: string): string {
-    const enCours = this.s.nouveau() ? { lies: [...this.s.brouillon().lies] } : this.s.compte();
+  doublon(numero: string, ind: string, id?: string): string {
+    const enCours = this.s.nouveau() ? { id, lies: [...this.s.brouillon().lies] } : this.s.compte();
     const autre = doublonTelephone(numero, ind, this.parents(), enCours);
     return autre ? texteDoublonTel(autre) : '';
   }

@@ -1,0 +1,221 @@
+import { TestBed } from '@angular/core/testing';
+import { AvisCourant } from '@commun/kit/avis';
+import type { Role } from '@commun/regles/enregistrements';
+import { FicheOuverte } from './essais/fiche-ouverte';
+
+const modou = { id: 'm1', prenom: 'Modou', nom: 'Ndiaye', matricule: '7', montant: 2000 };
+const enregistre = (fiche: FicheOuverte) => vi.waitUntil(() => fiche.f.etat().startsWith('✓'));
+
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+describe('chaque champ s’enregistre seul', () => {
+  const groupe = { colonnesMembres: [{ id: 'cville', libelle: 'Ville' }] };
+
+  it.each([
+    ['fi-prenom', ' Modou <Diop> ', { prenom: 'Modou Diop', nom: '' }],
+    ['fi-mat', '12', { matricule: '12' }],
+    ['fi-montant', '12 450 000', { montant: 12_450_000 }],
+    ['fi-anc', '2017', { anciennete: 2017 }],
+    ['fi-tel', '+33612345678', { tel: '6 12 34 56 78', indicatif: '33' }],
+    ['fi-x-cville', 'Thiès', { 'champs.cville': 'Thiès' }],
+  ])('%s : %s', async (champ, valeur, attendu) => {
+    const fiche = await FicheOuverte.de('m1', { groupe, membres: [modou] });
+    fiche.taper(champ, valeur);
+    await enregistre(fiche);
+    expect(fiche.ecrits('members')).toEqual([attendu]);
+  });
+
+  it('refuse ce qui ne convient pas, et le dit sous le champ', async () => {
+    const autre = { id: 'm2', prenom: 'Fatou', matricule: '8', tel: '70 123 45 67' };
+    const fiche = await FicheOuverte.de('m1', { membres: [modou, autre] });
+    fiche.taper('fi-prenom', '  ');
+    fiche.taper('fi-mat', '8');
+    fiche.taper('fi-tel', '701234567');
+    fiche.taper('fi-anc', '1850');
+    const dit = fiche.ecran.dit();
+    expect(dit).toContain('Le prénom et le nom sont obligatoires.');
+    expect(dit).toContain('Ce matricule existe déjà.');
+    expect(dit).toContain('Ce numéro est déjà celui de Fatou (matricule 8).');
+    expect(dit).toContain("L'année d'entrée ne peut pas être avant");
+    expect(fiche.ecrits('members')).toEqual([]);
+  });
+
+  it('le montant d’un administrateur est celui de ce groupe', async () => {
+    const awa = { id: 'awa', clientUid: 'chef', prenom: 'Awa', montants: { g: 1000, h: 500 } };
+    const fiche = await FicheOuverte.de('awa', { role: 'admin', admins: [awa] });
+    fiche.taper('fi-montant', '3000');
+    await enregistre(fiche);
+    expect(fiche.ecrits('admins')).toEqual([{ 'montants.g': 3000 }]);
+  });
+
+  it('n’ajoute au journal qu’une ligne par quart d’heure', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    for (const minutes of [0, 10, 6]) {
+      vi.advanceTimersByTime(minutes * 60_000);
+      fiche.taper('fi-mat', `A${minutes}`);
+      await enregistre(fiche);
+    }
+    await vi.waitUntil(() => fiche.ecrits('journal').length === 2);
+    expect(fiche.ecrits('journal')[0]).toMatchObject({
+      texte: 'Fiche de Modou Ndiaye modifiée',
+      cible: { id: 'm1', nom: 'Modou Ndiaye' },
+    });
+    vi.useRealTimers();
+  });
+});
+
+describe('deux responsables sur la même fiche', () => {
+  it('ajoute et retire un lien sans récrire les autres', async () => {
+    const membres = [{ ...modou, lies: ['m2', 'm3'] }, { id: 'm2' }, { id: 'm3' }, { id: 'm4' }];
+    const fiche = await FicheOuverte.de('m1', { membres });
+    fiche.f.lier('m4');
+    fiche.f.retirerLie('m2');
+    await enregistre(fiche);
+    await vi.waitUntil(() => fiche.ecrits('members').length === 2);
+    expect(fiche.ecrits('members')).toEqual([
+      { lies: { __fv: 'arrayUnion', v: ['m4'] } },
+      { lies: { __fv: 'arrayRemove', v: ['m2'] } },
+    ]);
+  });
+
+  it('change une commission dans la liste qui vient d’être lue, et recommence si elle a bougé', async () => {
+    const commissions = [
+      { id: 'c1', nom: 'Social' },
+      { id: 'c2', nom: 'Accueil' },
+    ];
+    const fiche = await FicheOuverte.de('m1', { commissions, membres: [modou] });
+    let version = 4;
+    const lues = [[], [{ commissionId: 'c2', role: 'adjoint' }]];
+    fiche.serveur.reponses['bd/get'] = () => [
+      200,
+      { id: 'm1', exists: true, version: ++version, data: { commissions: lues.shift() } },
+    ];
+    const recues: unknown[] = [];
+    fiche.serveur.reponses['bd/ecrire'] = ({ ops, preconditions }) => {
+      if (!preconditions) return [200, {}];
+      recues.push([ops, preconditions]);
+      return recues.length === 1 ? [409, { code: 'aborted', erreur: 'Changé' }] : [200, {}];
+    };
+    fiche.f.ajouterCommission('c1', 'responsable');
+    await enregistre(fiche);
+    expect(recues.at(-1)).toEqual([
+      [
+        {
+          ...{ collection: 'members', id: 'm1', type: 'update' },
+          data: {
+            commissions: [
+              { commissionId: 'c2', role: 'adjoint' },
+              { commissionId: 'c1', role: 'responsable' },
+            ],
+            commissionId: null,
+            roleCommission: null,
+          },
+        },
+      ],
+      [{ collection: 'members', id: 'm1', version: 6 }],
+    ]);
+  });
+});
+
+describe('« Valider »', () => {
+  it('reste ouvert tant qu’un champ n’est pas enregistré, et refait ce qui a échoué', async () => {
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    fiche.serveur.reponses['bd/ecrire'] = () => [500, { code: 'interne', erreur: 'Panne' }];
+    fiche.taper('fi-mat', '12');
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => fiche.ecran.bouton('Valider'));
+    expect([fiche.ouverte, fiche.f.enregistre()]).toEqual([true, false]);
+
+    delete fiche.serveur.reponses['bd/ecrire'];
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => !fiche.ouverte);
+    expect(fiche.ecrits('members')).toEqual([{ matricule: '12' }, { matricule: '12' }]);
+  });
+
+  it('reste ouvert sur un champ refusé', async () => {
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    fiche.taper('fi-prenom', '');
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => document.activeElement?.id === 'fi-prenom');
+    expect(fiche.ouverte).toBe(true);
+  });
+
+  it('un échec se dit même après la fermeture', async () => {
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    let repondre: () => void = () => undefined;
+    fiche.serveur.reponses['bd/ecrire'] = () =>
+      new Promise((fini) => (repondre = () => fini([500, { code: 'interne', erreur: 'Panne' }])));
+    fiche.taper('fi-mat', '12');
+    fiche.toucher('Fermer');
+    await vi.waitUntil(() => !fiche.ouverte);
+    repondre();
+    await vi.waitUntil(() => TestBed.inject(AvisCourant).avis()?.texte === 'Panne');
+  });
+});
+
+it.each<[string, Role, string, Record<string, boolean>]>([
+  [
+    'l’administrateur, un membre',
+    'admin',
+    'm1',
+    { modifiable: true, emailModifiable: true, profilModifiable: true, peutChangerEtat: true },
+  ],
+  [
+    'le trésorier, un membre',
+    'tresorier',
+    'm1',
+    { modifiable: true, emailModifiable: false, profilModifiable: false, peutChangerEtat: false },
+  ],
+  [
+    'le trésorier, un administrateur',
+    'tresorier',
+    'chef',
+    { modifiable: false, telModifiable: false, peutMdpAutre: false },
+  ],
+  ['le superviseur, un membre', 'superviseur', 'm1', { telModifiable: false, peutTraiter: false }],
+  [
+    'le superviseur, lui-même',
+    'superviseur',
+    'awa',
+    { modifiable: false, telModifiable: true, emailModifiable: true, soiMembre: true },
+  ],
+  ['une fiche supprimée', 'admin', 'parti', { modifiable: false, peutChangerEtat: false }],
+])('%s', async (_, role, id, droits) => {
+  const fiche = await FicheOuverte.de(id, {
+    role,
+    membres: [modou, { id: 'awa', profil: role }, { id: 'parti', supprime: true, actif: false }],
+    admins: [{ id: 'chef', clientUid: 'chef', proprietaire: true }],
+  });
+  const f = fiche.f as unknown as Record<string, () => boolean>;
+  const lus = Object.keys(droits).map((nom) => [nom, f[nom]!()]);
+  expect(Object.fromEntries(lus)).toEqual(droits);
+});
+
+describe('un nouveau membre', () => {
+  it('montre ensemble les champs obligatoires qui manquent', async () => {
+    const fiche = await FicheOuverte.de(null);
+    fiche.toucher('Créer le membre');
+    expect(fiche.ecran.textes('.w-msg-champ')).toEqual([
+      'Le prénom et le nom sont obligatoires.',
+      'La cotisation mensuelle est obligatoire.',
+    ]);
+  });
+
+  it('propose le plus petit matricule libéré', async () => {
+    const membres = ['1', '2', '3'].map((matricule, n) => ({ id: `m${n}`, matricule }));
+    const partis = ['2', '5'].map((matricule) => ({
+      id: `p${matricule}`,
+      matricule,
+      supprime: true,
+    }));
+    const fiche = await FicheOuverte.de(null, { membres: [...membres, ...partis] });
+    expect(fiche.ecran.champ('fi-mat').value).toBe('5');
+    fiche.taper('fi-mat', '');
+    expect(fiche.ecran.champ('fi-mat').value).toBe('');
+  });
+});
