@@ -27,6 +27,7 @@ import { reglerMdpDefaut } from './mdp/depart.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/reglement.ts';
 import { evenements, routesPubliques } from './publics.ts';
+import { retirerDesRecus } from './recus.ts';
 import { illisible, Refus } from './refus.ts';
 import { entetesSecurite, Site } from './site.ts';
 import { Envois } from './une-fois.ts';
@@ -93,6 +94,7 @@ export function creerApplication(options: Options): Serveur {
     rendreFiche(magasin, comptes, changements);
     fermerSupprimes(magasin, comptes, changements);
     reglerParLesMois(magasin, horloge.maintenant(), changements);
+    retirerDesRecus(magasin, changements);
   });
 
   const app = new Hono<{ Bindings: HttpBindings }>();

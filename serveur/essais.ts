@@ -6,13 +6,13 @@ import type { Context, Hono } from 'hono';
 import type { Champs, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
 import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
 import { estFiche } from './champs.ts';
+import { chaqueMinute } from './chaque-minute.ts';
 import type { EtatCompte } from './comptes.ts';
 import type { TempsReel } from './flux.ts';
 import type { Outils } from './fonctions/fonction.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { texte } from './lecture.ts';
 import { Refus } from './refus.ts';
-import { passerLesTegui } from './tontine/tegui.ts';
 
 type Panne =
   /** La demande n'arrive pas. */
@@ -90,12 +90,12 @@ export class Essais {
 
   reglerHorloge(instant: number | string): void {
     this.#horloge().regler(instant);
-    passerLesTegui(this.#outils);
+    chaqueMinute(this.#outils);
   }
 
   avancerHorloge(ms: number): void {
     this.#horloge().avancer(ms);
-    passerLesTegui(this.#outils);
+    chaqueMinute(this.#outils);
   }
 
   #horloge(): HorlogeReglable {

@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { creerApplication, type Serveur } from './application.ts';
 import type { Envoi } from './boite.ts';
+import { chaqueMinute } from './chaque-minute.ts';
 import { ecouter } from './ecoute.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { Magasin } from './magasin.ts';
 import { comptesDemo, semer, type CompteDemo } from './semence/index.ts';
-import { passerLesTegui } from './tontine/tegui.ts';
 
 const TAILLE_HABITUELLE = 48;
 const MOIS_GRANDE_TAILLE = 60;
@@ -115,7 +115,7 @@ if (!magasin.lireReglage('semence')) {
 }
 
 const UNE_MINUTE = 60_000;
-setInterval(() => passerLesTegui(serveur), UNE_MINUTE).unref();
+setInterval(() => chaqueMinute(serveur), UNE_MINUTE).unref();
 
 const demo = Object.values(comptesDemo(magasin));
 const { mdp, ouverts } = await mdpDemo(serveur, demo, fichierMdp);

@@ -17,6 +17,7 @@ import { notifierRappel } from './notifier-rappel.ts';
 import { paiement } from './paiement.ts';
 import { paiementGroupe } from './paiement-groupe.ts';
 import { pret } from './pret.ts';
+import { recu } from './recu.ts';
 import { tontine } from './tontine.ts';
 import { whatsapp } from './whatsapp.ts';
 
@@ -40,6 +41,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   paiement,
   'paiement-groupe': paiementGroupe,
   pret,
+  recu,
   tontine,
   whatsapp,
 };

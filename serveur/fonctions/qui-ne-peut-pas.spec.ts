@@ -70,6 +70,7 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['paiement-groupe', 'refuser', DECISION, SAUF_GERANTS],
   ['pret', 'simuler', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['pret', 'demander', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
+  ['recu', 'creer', { groupeId, membreId: DEMO.membre, cotisationIds: ['x'] }, SAUF_GERANTS],
   ['tontine', 'creer', { groupeId, nom: 'Natt' }, SAUF_GERANTS],
   ['whatsapp', 'acces', { uid: DEMO.provisoire }, SAUF_GERANTS],
   ['whatsapp', 'acces', { uid: DEMO.superviseur }, ['tresoriere']],

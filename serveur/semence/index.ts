@@ -9,6 +9,7 @@ import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
 import { EN_LIGNE, semerComptes, semerPaiements } from './paiements.ts';
 import { ficheMembre, recommencerNumeros } from './personnes.ts';
+import { semerRecus } from './recus.ts';
 import { semerTontine } from './tontine.ts';
 
 export interface OptionsSemence {
@@ -146,6 +147,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   semerAppareils(g, DEMO.tresoriere);
   g.verser();
   semerPaiements(g, magasin, dahira.id, Object.values(DEMO));
+  semerRecus(g, magasin, dahira.id, Object.values(DEMO));
   g.verser();
 
   magasin.ecrire([

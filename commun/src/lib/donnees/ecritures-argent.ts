@@ -1,7 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
-import type { DocumentBrut, OperationEcriture, SpecDocument } from '@commun/regles/documents';
+import type {
+  Champs,
+  DocumentBrut,
+  OperationEcriture,
+  SpecDocument,
+} from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
 
@@ -9,6 +14,11 @@ const ATTENTES_MS = [1_500, 3_000, 4_500];
 
 /** `deja` : quelqu'un d'autre, ou un envoi d'avant, l'avait enregistrée ; rien n'a été ajouté. */
 export type IssueUnique = 'ok' | 'deja';
+/** `fiche` : telle que le serveur la garde. Un premier envoi sans réponse a pu l'écrire autrement. */
+export interface EnvoiUnique<T> {
+  issue: IssueUnique;
+  fiche: T;
+}
 /** `precedente` : la saisie d'avant, restée sans réponse, est enregistrée ; celle-ci ne l'est pas. */
 export type IssueSaisie = 'ok' | 'precedente';
 /** `absente` : quelqu'un d'autre l'avait supprimée. */
@@ -30,7 +40,7 @@ interface Saisie {
  * essai au dernier, aussi après avoir fermé et rouvert le panneau. Chaque écriture est tentée quatre fois.
  *
  *   // Une fiche que son id rend unique (un mois payé par une personne)
- *   const issue = await this.argent.creerUnique('cotisations', idCotisation(fiche), fiche);
+ *   const { issue } = await this.argent.creerUnique('cotisations', idCotisation(fiche), fiche);
  *
  *   // Une saisie libre (dépense, entrée, opération) : `contenu` dit si c'est la même
  *   const issue = await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [
@@ -49,7 +59,11 @@ export class EcrituresArgent {
   private readonly saisies = new Map<string, Saisie>();
 
   /** Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort. */
-  async creerUnique(collection: string, id: string, champs: object): Promise<IssueUnique> {
+  async creerUnique<T extends object>(
+    collection: string,
+    id: string,
+    champs: T,
+  ): Promise<EnvoiUnique<T>> {
     const ref = this.ref(collection, id);
     const cle = this.cles.get(ref) ?? nouvelleCle();
     this.cles.set(ref, cle);
@@ -57,15 +71,27 @@ export class EcrituresArgent {
     try {
       await reessayer(() => this.k.ecrire([{ collection, id, type: 'set', creer: true, data }]));
     } catch (cause) {
-      const { code } = enErreurApi(cause);
-      if (code !== 'already-exists' && code !== 'aborted') throw cause;
-      const garde = await reessayer(() => this.relire(collection, id));
-      if (!garde.exists) throw new ErreurApi('aborted', 'Enregistrement non confirmé : réessayez');
+      const garde = await this.apresEchec(collection, id, cause);
       this.cles.delete(ref);
-      return garde.data['cle'] === cle ? 'ok' : 'deja';
+      return { issue: garde['cle'] === cle ? 'ok' : 'deja', fiche: garde as T };
     }
     this.cles.delete(ref);
-    return 'ok';
+    return { issue: 'ok', fiche: champs };
+  }
+
+  /** La fiche qui existe malgré l'échec de sa création ; lève l'erreur quand il n'y en a pas. */
+  private async apresEchec(collection: string, id: string, cause: unknown): Promise<Champs> {
+    const { code } = enErreurApi(cause);
+    if (PASSAGER.test(code)) {
+      // Toutes les réponses se sont perdues, pas forcément les envois.
+      const garde = await this.relire(collection, id).catch(() => null);
+      if (!garde?.exists) throw cause;
+      return garde.data;
+    }
+    if (code !== 'already-exists' && code !== 'aborted') throw cause;
+    const garde = await reessayer(() => this.relire(collection, id));
+    if (!garde.exists) throw new ErreurApi('aborted', 'Enregistrement non confirmé : réessayez');
+    return garde.data;
   }
 
   /**
@@ -160,10 +186,12 @@ export class EcrituresArgent {
   }
 }
 
+const PASSAGER = /^(reseau|unavailable)$/;
+
 /** Fait `action`, et la refait après 1,5, 3 puis 4,5 secondes tant que son échec est passager. */
-async function reessayer<T>(
+export async function reessayer<T>(
   action: (essai: number) => Promise<T>,
-  passager = /^(reseau|unavailable)$/,
+  passager = PASSAGER,
 ): Promise<T> {
   for (let essai = 0; ; essai++) {
     try {

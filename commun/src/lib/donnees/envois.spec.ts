@@ -131,7 +131,12 @@ describe('ActionEnCours', () => {
 
 describe('EcrituresArgent', () => {
   const argent = () => TestBed.inject(EcrituresArgent);
-  const cotiser = () => sortDe(argent().creerUnique('cotisations', 'cot_1', { montant: 5000 }));
+  const cotiser = (montant = 5000) =>
+    sortDe(
+      argent()
+        .creerUnique('cotisations', 'cot_1', { montant })
+        .then(({ issue }) => issue),
+    );
   const envoyees = () => serveur.ecritures.map(({ id, data }) => ({ id, cle: data?.['cle'] }));
   /** Le serveur rend la fiche avec la clé du premier envoi. */
   const laMienne = () => garde({ cle: envoyees()[0]?.cle });

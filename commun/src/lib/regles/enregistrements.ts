@@ -104,6 +104,9 @@ export interface Cotisation {
   tresorierId?: string;
   createdAt?: Horodatage | null;
   cle?: string;
+  /** Le reçu où le serveur l'a portée. */
+  recuId?: string;
+  recuNumero?: number;
 }
 
 export interface Entree {

@@ -41,7 +41,8 @@ export interface ActionsRecu {
     { groupeId: string; membreId: string; cotisationIds: string[] },
     { id: string; numero: number; total: number },
   ];
-  decider: [{ recuId: string; decision: 'annule' | 'maintenu' }, Rien];
+  /** `parNom` : qui a décidé, la même décision ayant pu être prise avant. */
+  decider: [{ recuId: string; decision: 'annule' | 'maintenu' }, { parNom: string }];
   repondre: [{ recuId: string; reponse: 'confirme' | 'conteste'; motif: string }, Rien];
 }
 

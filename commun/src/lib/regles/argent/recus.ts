@@ -20,6 +20,10 @@ export type StatutRecu =
 export type EtatRecu = StatutRecu | 'auto';
 
 export interface LigneRecu {
+  cotisationId?: string;
+  membreId?: string;
+  nom?: string;
+  montant?: number;
   /** AAAA-MM-JJ */
   date?: string;
   /** Une carte peut n'en avoir aucun. */
@@ -31,19 +35,30 @@ export interface LigneRecu {
 export interface Recu {
   id: string;
   groupeId?: string;
+  /** Qui a payé, et répond. */
   membreId?: string;
+  membreNom?: string;
   numero?: number | string;
   total?: number;
   mode?: string;
+  /** Qui a reçu l'argent. */
   parNom?: string;
   creeMs?: number;
   statut?: StatutRecu;
+  /** Ce que le membre conteste. */
+  motif?: string;
+  /** Qui a tranché, après une contestation. */
+  decision?: { par: string; parNom: string; le: number };
   expireMs?: number;
   /** Confirmé par le serveur, faute de réponse. */
   auto?: boolean;
   lignes?: LigneRecu[];
   destinataire?: Pick<Membre, 'prenom' | 'nom'>;
 }
+
+/** Le membre a ce temps pour répondre ; après, son reçu est validé. */
+export const DELAI_REPONSE_MS = 86_400_000;
+export const MOTIF_RECU_MAX = 140;
 
 export const LIBELLES_RECU: Readonly<Record<EtatRecu, string>> = {
   attente: 'En attente du membre',
