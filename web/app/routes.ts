@@ -90,7 +90,9 @@ const ecransGestion: Routes = [
   ecran('membres', 'Membres'),
   ecran('comptes', 'Comptes'),
   ecran('commissions', 'Commissions'),
-  ecran('cotisations', 'Cotisations'),
+  ecran('cotisations', 'Cotisations', () =>
+    import('./provisoire/cotisations-provisoire').then((m) => m.CotisationsProvisoire),
+  ),
   ecran('depenses', 'Dépenses'),
   ecran('etat-financier', 'État financier'),
   ecran('evenements', 'Événements'),

@@ -39,14 +39,18 @@ export class AvisGroupe {
     this.membres = membres;
   }
 
-  /** L'id de l'avis écrit, ou `null` : personne n'est prévenu de ce qu'il fait lui-même. */
+  /**
+   * L'id de l'avis écrit, ou `null` : personne n'est prévenu de ce qu'il fait lui-même. `groupe` :
+   * celui d'où part l'avis, quand on a pu en ouvrir un autre depuis.
+   */
   async aMembre(
     membre: Destinataire | null | undefined,
     type: TypeNotification,
     texte: string,
+    groupe = this.groupe(),
   ): Promise<string | null> {
     if (!membre || String(membre.id) === this.compte.uid) return null;
-    const [id = null] = await this.envoyer([membre], type, texte);
+    const [id = null] = await this.envoyer([membre], type, texte, groupe);
     return id;
   }
 
@@ -60,9 +64,10 @@ export class AvisGroupe {
     membres: readonly Destinataire[],
     type: TypeNotification,
     texte: string,
+    groupe = this.groupe(),
   ): Promise<string[]> {
     if (!membres.length || this.compte.lectureSeuleRole) return [];
-    const { id: groupeId = null, nom: groupeNom = '' } = this.groupe() ?? {};
+    const { id: groupeId = null, nom: groupeNom = '' } = groupe ?? {};
     const titre = TITRES_NOTIFICATION[type] ?? 'Wonsara';
     const avis = membres.map((membre) => ({ membre, id: idAleatoire() }));
     const rappelIds = avis.map(({ id }) => id);

@@ -216,8 +216,8 @@ export class EspaceGestion implements SourceRecus {
   /** Note au journal ce qu'un responsable vient de faire. */
   journaliser: JournalActivite['noter'] = (type, texte, complement) =>
     this.activite.noter(type, texte, complement);
-  notifierMembre: AvisGroupe['aMembre'] = (membre, type, texte) =>
-    this.avis.aMembre(membre, type, texte);
+  notifierMembre: AvisGroupe['aMembre'] = (membre, type, texte, groupe) =>
+    this.avis.aMembre(membre, type, texte, groupe);
   notifierResponsables: AvisGroupe['auxResponsables'] = (type, texte) =>
     this.avis.auxResponsables(type, texte);
 }

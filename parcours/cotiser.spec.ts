@@ -1,0 +1,192 @@
+import type { Page } from '@playwright/test';
+import type { Recu } from '../commun/src/lib/regles/argent/recus.ts';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Cotisation } from '../commun/src/lib/regles/enregistrements.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+/** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
+const CHEMIN = `/g/cotisations?membre=${DEMO.jamaisVenu}`;
+const ECRIRE = '/api/bd/ecrire';
+const envoyer = (page: Page) => bouton(page, /^Cotiser [\d\s]+FCFA/);
+const recuMontre = (page: Page) => page.getByText(/^Reçu n° \d+ · /);
+
+const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
+  magasin
+    .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
+    .map((d) => avecId<T>(d));
+const cotisations = (serveur: ServeurEssai, membreId: string = DEMO.jamaisVenu) =>
+  lire<Cotisation>(serveur, 'cotisations').filter((c) => c.membreId === membreId);
+
+/** Chaque reçu qui compte dit, au franc près, les versements qui le portent. */
+function verifierRecus(serveur: ServeurEssai): void {
+  const toutes = lire<Cotisation>(serveur, 'cotisations');
+  for (const recu of lire<Recu>(serveur, 'recus').filter(({ statut }) => statut !== 'annule')) {
+    const siennes = toutes.filter(({ recuId }) => recuId === recu.id);
+    expect(siennes.reduce((total, c) => total + (c.montant ?? 0), 0)).toBe(recu.total);
+    expect(recu.lignes?.map((l) => l.cotisationId).sort()).toEqual(siennes.map((c) => c.id).sort());
+  }
+}
+
+/** Fait passer les attentes entre deux essais, pas à pas, jusqu'à ce que la page montre ce texte. */
+const patienter = (serveur: ServeurEssai, attendu: ReturnType<typeof recuMontre>) =>
+  expect(async () => {
+    await serveur.avancer(1_000);
+    await expect(attendu).toBeVisible({ timeout: 300 });
+  }).toPass({ timeout: 20_000 });
+
+test('trois touches d’un nom à un versement enregistré, son reçu prêt à partir', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur).length;
+  await serveur.connecter(page, 'tresoriere', '/g/cotisations');
+  await bouton(page, 'Cotiser pour Aïssatou Gueye').click();
+  await envoyer(page).click();
+  await expect(recuMontre(page)).toBeVisible();
+  await expect(page.getByText('En attente du membre')).toBeVisible();
+  const lien = page.getByRole('link', { name: 'Envoyer le reçu' });
+  await expect(lien).toHaveAttribute('href', /^https:\/\/wa\.me\/\d+\?text=Bonjour/);
+  expect(cotisations(serveur)).toHaveLength(avant + 1);
+  verifierRecus(serveur);
+});
+
+for (const { cas, panne } of [
+  { cas: 'la réponse se perd', panne: (s: ServeurEssai) => s.essais.perdreReponse(ECRIRE) },
+  {
+    cas: 'quatre réponses se perdent',
+    panne: (s: ServeurEssai) => s.essais.perdreReponse(ECRIRE, 4),
+  },
+  {
+    cas: 'l’envoi n’arrive pas',
+    panne: (s: ServeurEssai) => s.essais.refuser(ECRIRE, 'unavailable', 503),
+  },
+  {
+    cas: 'la réponse du reçu se perd',
+    panne: (s: ServeurEssai) => s.essais.perdreReponse('/.netlify/functions/recu'),
+  },
+]) {
+  test(`${cas} : le mois est payé une fois, avec un reçu`, async ({ page, serveur }) => {
+    const avant = cotisations(serveur).length;
+    await serveur.connecter(page, 'tresoriere', CHEMIN);
+    await expect(envoyer(page)).toBeVisible();
+    panne(serveur);
+    await envoyer(page).click();
+    await patienter(serveur, recuMontre(page));
+    expect(cotisations(serveur)).toHaveLength(avant + 1);
+    verifierRecus(serveur);
+  });
+}
+
+test('rien n’est arrivé : la personne l’apprend, et recommence', async ({ page, serveur }) => {
+  const avant = cotisations(serveur).length;
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await expect(envoyer(page)).toBeVisible();
+  serveur.essais.refuser(ECRIRE, 'unavailable', 503, 'Serveur en pause', 4);
+  await envoyer(page).click();
+  await patienter(serveur, page.getByText('Serveur en pause'));
+  expect(cotisations(serveur)).toHaveLength(avant);
+  await envoyer(page).click();
+  await expect(recuMontre(page)).toBeVisible();
+  expect(cotisations(serveur)).toHaveLength(avant + 1);
+});
+
+test('le versement resté sans réponse reçoit son reçu dès que la liste le montre, fiche fermée', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await expect(envoyer(page)).toBeVisible();
+  const recus = () => lire<Recu>(serveur, 'recus').length;
+  const [avant, payes] = [recus(), cotisations(serveur).length];
+  // L'envoi arrive, aucune réponse ne revient, puis plus rien ne passe.
+  serveur.essais.taireFlux();
+  serveur.essais.perdreReponse(ECRIRE, 20);
+  await envoyer(page).click();
+  await expect.poll(() => cotisations(serveur).length).toBe(payes + 1);
+  serveur.essais.couperReseau();
+  await patienter(serveur, page.getByText('Pas de connexion au serveur : réessayez'));
+  await bouton(page, 'Annuler').click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(recus()).toBe(avant);
+  serveur.essais.retablir();
+  await expect(async () => {
+    await serveur.avancer(1_000);
+    expect(recus()).toBe(avant + 1);
+  }).toPass({ timeout: 20_000 });
+  expect(cotisations(serveur)).toHaveLength(payes + 1);
+  verifierRecus(serveur);
+});
+
+test('deux trésoriers, le même mois, la même seconde : un seul versement, l’autre l’apprend', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur).length;
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  const autre = await serveur.nouvellePage('admin', CHEMIN);
+  for (const p of [page, autre]) await expect(envoyer(p)).toBeVisible();
+  serveur.essais.taireFlux();
+  await Promise.all([page, autre].map((p) => envoyer(p).click()));
+  const issues = [page, autre].map(async (p) => {
+    const deja = p.getByText(/^Déjà payé \(enregistré entre-temps.* Aïssatou Gueye /);
+    await expect(recuMontre(p).or(deja)).toBeVisible();
+    return recuMontre(p).isVisible();
+  });
+  expect((await Promise.all(issues)).sort()).toEqual([false, true]);
+  expect(cotisations(serveur)).toHaveLength(avant + 1);
+  verifierRecus(serveur);
+});
+
+test('la page fermée en plein envoi : rouverte, elle montre le mois payé et passe au suivant', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur).length;
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await expect(envoyer(page)).toBeVisible();
+  const choisi = page.locator('.w-case[aria-pressed=true]');
+  const mois = (await choisi.getAttribute('title')) ?? '';
+  serveur.essais.perdreReponse(ECRIRE, 4);
+  await envoyer(page).click();
+  await expect.poll(() => cotisations(serveur).length).toBe(avant + 1);
+  await page.close();
+  serveur.essais.retablir();
+  const rouverte = await serveur.nouvellePage('tresoriere', CHEMIN);
+  await expect(rouverte.getByTitle(`${mois} — déjà payé`)).toBeDisabled();
+  await envoyer(rouverte).click();
+  await expect(recuMontre(rouverte)).toBeVisible();
+  expect(cotisations(serveur)).toHaveLength(avant + 2);
+  verifierRecus(serveur);
+});
+
+test('un reçu contesté : le membre ne peut pas l’ignorer, l’administrateur annule ses versements', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur, DEMO.tresoriere).length;
+  const chemin = `/g/cotisations?membre=${DEMO.tresoriere}`;
+  await serveur.connecter(page, 'admin', chemin);
+  const awa = await serveur.nouvellePage('tresoriere');
+  await envoyer(page).click();
+  await expect(recuMontre(page)).toBeVisible();
+
+  const demande = awa.getByRole('alertdialog', { name: 'Paiement à confirmer' });
+  await expect(demande).toContainText('Un paiement attend votre réponse');
+  await awa.keyboard.press('Escape');
+  await bouton(demande, 'Je conteste').click();
+  await demande.getByLabel("Qu'est-ce qui ne va pas ?").fill('Je n’ai rien remis');
+  await bouton(demande, 'Envoyer').click();
+  await expect(demande).toHaveCount(0);
+
+  await expect(page.getByText('Contesté par le membre')).toBeVisible();
+  await page.getByRole('dialog').getByText('Fermer', { exact: true }).click();
+  await expect(page.getByText('« Je n’ai rien remis »')).toBeVisible();
+  await bouton(page, 'Annuler les versements').click();
+  const question = page.getByRole('alertdialog', { name: /^Annuler les versements du reçu/ });
+  await bouton(question, 'Annuler les versements').click();
+  await expect(question).toHaveCount(0);
+  await expect(page.getByText('« Je n’ai rien remis »')).toHaveCount(0);
+  expect(cotisations(serveur, DEMO.tresoriere)).toHaveLength(avant);
+  verifierRecus(serveur);
+});

@@ -1,0 +1,82 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  untracked,
+} from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
+import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { SaisieCotisations } from './saisie-cotisations';
+import { VoletCotiser } from './volet-cotiser';
+import { VoletHisto } from './volet-histo';
+import { VoletRecu } from './volet-recu';
+
+/**
+ * L'onglet « Cotisations » d'une fiche de membre. Il apporte son `.t-corps`, qui défile, et son
+ * `.t-pied` : le cadre de la fiche le pose tel quel sous ses onglets.
+ *
+ *   <w-fiche-cotisations [membreId]="id" [cotiser]="demandes" />
+ *
+ * `cotiser` compte les demandes de cotiser : chaque valeur nouvelle ouvre le formulaire, une fois.
+ */
+@Component({
+  selector: 'w-fiche-cotisations',
+  imports: [Icone, Suivi, VoletCotiser, VoletHisto, VoletRecu],
+  providers: [SaisieCotisations],
+  templateUrl: './fiche-cotisations.html',
+  styleUrl: './fiche-cotisations.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class FicheCotisations {
+  protected readonly c = inject(SaisieCotisations);
+  protected readonly g = inject(EspaceGestion);
+
+  readonly membreId = input.required<string>();
+  readonly cotiser = input(0);
+
+  /** La dernière demande servie. */
+  private servie = 0;
+
+  /** Sans l'une de ses listes, un mois payé passerait pour dû. */
+  protected readonly connu = computed(
+    () =>
+      this.g.pret() &&
+      this.g.listes.essentielles.every((liste) => !liste.erreur() || liste.docs()?.length),
+  );
+  protected readonly tontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
+  protected readonly pourQui = computed(() => {
+    const [premier, ...autres] = this.c.form.persCochees();
+    if (!premier) return '';
+    return nomComplet(premier) + (autres.length ? ` + ${autres.length}` : '');
+  });
+
+  protected readonly formatMontant = formatMontant;
+  protected readonly formatNombre = formatNombre;
+
+  constructor() {
+    effect(() => {
+      this.c.membreId.set(String(this.membreId()));
+      this.c.mode.set('histo');
+      this.c.arme.set(null);
+    });
+    effect(() => {
+      const demande = this.cotiser();
+      if (!demande || demande === this.servie || !this.connu() || !this.c.m()) return;
+      this.servie = demande;
+      untracked(() => this.servir());
+    });
+    suivreVolet(() => (this.c.mode() === 'cotiser' ? 'v-cotiser' : null));
+  }
+
+  private servir(): void {
+    if (this.tontine() || this.c.appliquerTuvo()) return;
+    if (this.c.peut() && this.c.mode() !== 'cotiser') this.c.afficherFormCot();
+  }
+}

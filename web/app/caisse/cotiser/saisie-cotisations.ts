@@ -1,0 +1,390 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { dateDansExercice, idCotisation, tresorierDuPaiement } from '@commun/regles/argent/cotiser';
+import { dateIso, sommeMontants } from '@commun/regles/argent/ecritures';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
+import type { Cotisation, Membre } from '@commun/regles/enregistrements';
+import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe } from '@commun/regles/mois/mois';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { estCarte } from '@commun/regles/personnes/statuts';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { conformeProposition } from '../../tuvo/proposition-tuvo';
+import { CartesAPayer } from './cartes-a-payer';
+import { Cotisant } from './cotisant';
+import { FormulaireCotisation } from './formulaire-cotisation';
+import { messageErreur } from './message-erreur';
+import { RecusRemis } from './recus-remis';
+import { type Serie, SerieVersements } from './serie-versements';
+import { SuitesVersement, anneeDeCarte } from './suites-versement';
+import type { FicheCotisation, LignePayee, RecuCree, Versement } from './versement';
+
+export type ModeSaisie = 'histo' | 'cotiser' | 'cm' | 'recu';
+
+/** La ligne annulée glisse hors de la liste avant de partir. */
+const SORTIE_LIGNE_MS = 260;
+
+const pluriel = (n: number) => (n > 1 ? 's' : '');
+
+/** Ce que la personne lit après un envoi, selon qu'elle a payé des mois ou des cartes. */
+interface Annonces {
+  arret: (faites: number, raison: string) => string;
+  deja: (lignes: readonly LignePayee[]) => string;
+  succes: (faites: readonly LignePayee[]) => string;
+}
+
+/**
+ * L'enregistrement des cotisations d'un membre, et de ceux pour qui il paie. L'onglet de sa fiche le
+ * fournit ; chaque matière a sa petite classe :
+ *
+ *   cotisant  le membre : ce qu'il a payé, ce qu'il peut payer
+ *   form      les mois qu'on enregistre     cartes  les cartes de membre     recus  les reçus remis
+ */
+@Injectable()
+export class SaisieCotisations {
+  private readonly g = inject(EspaceGestion);
+  private readonly plateforme = inject(Plateforme);
+  private readonly argent = inject(EcrituresArgent);
+  private readonly guide = inject(GuideTuvo);
+
+  readonly membreId = signal('');
+  readonly mode = signal<ModeSaisie>('histo');
+  /** Un enregistrement est en cours. */
+  readonly envoi = signal(false);
+  /** Le versement dont la croix est montrée. */
+  readonly arme = signal<string | null>(null);
+  /** Celui qu'on annule. */
+  readonly retire = signal<string | null>(null);
+
+  readonly cotisant = new Cotisant(this.g, this.membreId);
+  readonly form = new FormulaireCotisation(this.g, this.cotisant);
+  readonly cartes = new CartesAPayer(this.cotisant);
+  readonly recus = new RecusRemis(this.g, this.cotisant);
+
+  readonly m = this.cotisant.m;
+  readonly peut = this.cotisant.peut;
+  readonly peutCM = this.cotisant.peutCM;
+  readonly modes = this.g.modesPaiement;
+  /** Hors connexion, ou groupe en cours de suppression. */
+  readonly bloque = this.g.lectureSeule;
+  readonly gestion = !this.g.lectureSeuleRole;
+
+  private readonly suites = new SuitesVersement(this.g, this.recus);
+  private readonly series = new SerieVersements(this.g.cotisations);
+  private parTuvo = false;
+
+  // ——— Cotiser
+
+  afficherFormCot(): void {
+    if (!this.m()) return;
+    if (!this.peut()) {
+      if (this.gestion) this.dire(this.refus(), true);
+      return;
+    }
+    this.form.ouvrir();
+    this.mode.set('cotiser');
+  }
+
+  annulerCot(): void {
+    this.parTuvo = false;
+    this.mode.set('histo');
+  }
+
+  async enregistrer(): Promise<void> {
+    const payeur = this.m();
+    if (!payeur || this.envoi() || this.bloque()) return;
+    if (!this.gestion) {
+      this.dire("Action réservée à l'administrateur ou au trésorier", true);
+      return;
+    }
+    if (!this.peut()) {
+      // L'argent est peut-être déjà dans sa main : il doit savoir que rien n'est écrit.
+      this.mode.set('histo');
+      this.dire(`Rien n’a été enregistré. ${this.refus()}`, true);
+      return;
+    }
+    const faute = this.form.faute();
+    if (faute) {
+      this.dire(faute, true);
+      return;
+    }
+    const debut = this.cotisant.debut();
+    const type = this.form.typeCot();
+    const date = dateDansExercice(this.form.anneeCot(), new Date(), debut);
+    const lignes = this.form
+      .lecture()
+      .lignes.map(({ p, montant, mois }) => this.ligne(p, { date, montant, type, mois }));
+    await this.enregistrerLignes(payeur, lignes, {
+      arret: (n, raison) =>
+        `Seulement ${n} enregistrée${pluriel(n)} sur ${lignes.length} : ${raison}. ` +
+        'Les autres mois ne sont pas enregistrés, réessayez.',
+      deja: (deja) => {
+        const mois = deja.map(({ p, fiche }) => `${nomComplet(p)} ${fiche.mois}`);
+        return `Déjà payé (enregistré entre-temps, non recotisé) : ${mois.join(', ')}`;
+      },
+      succes: (faites) => {
+        const s = pluriel(faites.length);
+        return `${faites.length} cotisation${s} enregistrée${s} — ${totalDe(faites)}`;
+      },
+    });
+  }
+
+  /** Pourquoi ce membre ne cotise pas. */
+  private refus(): string {
+    const m = this.m();
+    return m?.supprime || m?.actif === false
+      ? `${nomComplet(m)} ne fait plus partie des membres actifs : il ne cotise plus`
+      : `Année ${this.libAn(this.cotisant.an())} réglée : rien à cotiser avant l'année prochaine`;
+  }
+
+  // ——— La carte de membre
+
+  ouvrirCM(): void {
+    this.cartes.ouvrir();
+    this.mode.set('cm');
+  }
+
+  async enregistrerCM(): Promise<void> {
+    const payeur = this.m();
+    if (!payeur || this.envoi() || this.bloque()) return;
+    const personnes = this.cartes.aPayerCM();
+    if (!this.peutCM() || !personnes.length) {
+      const payees = this.cotisant
+        .personnesCM()
+        .filter(({ p, payee }) => payee && this.cartes.cocheCM(p.id));
+      if (!this.peutCM()) this.mode.set('histo');
+      else if (!payees.length) this.dire('Cochez au moins une personne', true);
+      if (payees.length) {
+        const noms = payees.map(({ p }) => nomComplet(p)).join(', ');
+        const annee = this.libAn(this.cotisant.an());
+        this.dire(`Carte de membre ${annee} déjà payée (non recomptée) : ${noms}`, true);
+      }
+      return;
+    }
+    const date = dateIso();
+    const annee = anneeDeCarte({ date, groupe: this.g.groupe() ?? null });
+    const [montant, type] = [this.cotisant.prixCM(), this.cartes.typeCM()];
+    const carte = { date, montant, type, mois: CARTE_DE_MEMBRE, nature: 'carte' };
+    const lignes = personnes.map((p) => this.ligne(p, carte));
+    await this.enregistrerLignes(payeur, lignes, {
+      arret: (n, raison) =>
+        `Seulement ${n} carte${pluriel(n)} sur ${lignes.length} enregistrée${pluriel(n)} : ` +
+        `${raison}. Réessayez pour les autres.`,
+      deja: (deja) => {
+        const noms = deja.map(({ p }) => nomComplet(p)).join(', ');
+        return `Carte de membre ${annee} déjà payée (non recomptée) : ${noms}`;
+      },
+      succes: (faites) =>
+        faites.length > 1
+          ? `${faites.length} cartes de membre ${annee} payées — ${totalDe(faites)}`
+          : `Carte de membre ${annee} de ${nomComplet(faites[0]?.p)} payée — ${totalDe(faites)}`,
+    });
+  }
+
+  // ——— Enregistrer
+
+  private async enregistrerLignes(
+    payeur: Membre,
+    lignes: readonly LignePayee[],
+    annonces: Annonces,
+  ): Promise<void> {
+    const { date = '', type } = lignes[0]?.fiche ?? {};
+    const versement: Versement = {
+      ...{ payeur, date, tresorier: this.nomTresorier(), groupe: this.g.groupeTextes() },
+      groupeDuRecu: this.groupeDe(payeur),
+      avecRecu: modeAvecRecu(type) && this.recus.recevable(payeur),
+      parTuvo: this.parTuvo,
+    };
+    this.envoi.set(true);
+    try {
+      const serie = await this.series.ecrire(lignes, (ligne) => {
+        this.dire(annonces.succes([ligne]));
+        void this.suites.faire(versement, [ligne]);
+      });
+      const echec = echecDe(serie, annonces);
+      if (echec) this.dire(echec, true);
+      if (!serie.faites.length) return;
+      this.parTuvo = false;
+      if (!echec) this.dire(annonces.succes(serie.faites));
+      const recu = await this.suites.faire(versement, serie.faites);
+      this.conclure(payeur, recu, serie.arret && echec);
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  private conclure(payeur: Membre, recu: RecuCree | null, arret: string): void {
+    if (arret) this.dire(arret, true);
+    // Une autre fiche a pu s'ouvrir dans l'onglet.
+    if (this.m()?.id !== payeur.id) return;
+    if (recu) this.montrerRecu(recu);
+    else if (!arret) this.mode.set('histo');
+  }
+
+  private ligne(p: Membre, quoi: Partial<FicheCotisation>): LignePayee {
+    const fiche: FicheCotisation = {
+      groupeId: this.groupeDe(p),
+      membreId: String(p.id),
+      ...quoi,
+      tresorier: this.nomTresorier(),
+      tresorierId: this.g.uid,
+    };
+    return { id: this.idDe(fiche), p, fiche };
+  }
+
+  idDe(fiche: FicheCotisation): string {
+    return idCotisation(fiche, new Date(), this.g.debutAnneeDu(fiche.groupeId ?? ''));
+  }
+
+  groupeDe(p: Membre): string {
+    const sien = this.g.groupes()?.some(({ id }) => id === p.groupeId);
+    return (sien ? p.groupeId : this.g.groupeId()) ?? '';
+  }
+
+  // ——— Les reçus
+
+  montrerRecu(recu: RecuCree): void {
+    this.recus.recuCree.set(recu);
+    this.mode.set('recu');
+  }
+
+  terminerRecu(): void {
+    this.recus.recuCree.set(null);
+    this.mode.set('histo');
+  }
+
+  // ——— Annuler un versement
+
+  armer(id: string): void {
+    if (this.g.estAdmin) this.arme.update((avant) => (avant === id ? null : id));
+  }
+
+  async annulerVersement(cotisation: Cotisation): Promise<void> {
+    if (!this.g.estAdmin || this.retire() || this.bloque()) return;
+    if (!this.cotisant.retirables().has(cotisation.id)) {
+      const raison = 'un mois plus ancien laisserait un trou';
+      this.dire(`Seul le dernier mois cotisé peut être annulé : ${raison}`, true);
+      return;
+    }
+    const m = this.m();
+    const groupeId = this.g.groupeId();
+    const quoi = this.libelle(cotisation);
+    const montant = formatMontant(cotisation.montant);
+    this.retire.set(cotisation.id);
+    await new Promise((fini) => setTimeout(fini, SORTIE_LIGNE_MS));
+    try {
+      const issue = await this.argent.supprimer('cotisations', cotisation);
+      this.arme.set(null);
+      if (issue === 'absente') {
+        this.dire(`${quoi} : déjà annulée par quelqu’un d’autre`);
+        return;
+      }
+      this.dire(`${quoi} annulée (${montant})`);
+      const cible = m && { id: String(m.id), nom: nomComplet(m) };
+      const texte = `${quoi} de ${m ? nomComplet(m) : 'membre'} annulée (${montant})`;
+      void this.g.journaliser('suppression', texte, {
+        ...(cible && { cible }),
+        ...(groupeId && { groupeId }),
+      });
+    } catch (cause) {
+      this.dire(messageErreur(cause), true);
+    } finally {
+      this.retire.set(null);
+    }
+  }
+
+  /** « Cotisation de Mars 2026 », « Carte de membre 2026 ». */
+  private libelle(cotisation: Cotisation): string {
+    const debut = this.cotisant.debut();
+    const annee = exerciceDe(cotisation.date, this.cotisant.an(), debut);
+    if (estCarte(cotisation)) return `Carte de membre ${this.libAn(annee)}`;
+    const mois = cotisation.mois ?? '';
+    return `Cotisation de ${mois} ${anneeCivileDuMois(annee, mois, debut)}`;
+  }
+
+  // ——— Ce que le guide a préparé
+
+  /** Vrai quand une saisie attendait ce membre : elle remplit l'écran, ou dit pourquoi elle ne peut pas. */
+  appliquerTuvo(): boolean {
+    const m = this.m();
+    if (!m || !this.guide.attendPour(m.id)) return false;
+    return this.cotisationPreparee(m) || this.cartePreparee(m);
+  }
+
+  private cotisationPreparee(m: Membre): boolean {
+    const preparee = this.guide.prendre('cotisation', String(m.id));
+    if (!preparee) return false;
+    this.afficherFormCot();
+    if (!this.peut()) return true;
+    const { p, auto } = preparee;
+    this.form.preparer(m, p, this.modes());
+    this.parTuvo = true;
+    if (!auto) return true;
+    const { pers, mois, lignes } = this.form.lecture();
+    const conforme = conformeProposition(p, {
+      personnes: pers.map((l) => String(l.p.id)),
+      mois,
+      annee: this.form.anneeCot(),
+      montants: pers.map(({ montant }) => montant),
+      mode: this.form.typeCot(),
+    });
+    if (conforme && lignes.length === p.mois.length) void this.enregistrer();
+    else this.informer('Vérifiez la cotisation préparée par Tuvo, puis touchez « Cotiser ».');
+    return true;
+  }
+
+  private cartePreparee(m: Membre): boolean {
+    const preparee = this.guide.prendre('carte', String(m.id));
+    if (!preparee) return false;
+    if (!this.peutCM()) {
+      const annee = this.libAn(this.cotisant.an());
+      this.dire(`La carte de membre ${annee} de ${nomComplet(m)} est déjà payée`, true);
+      return true;
+    }
+    const { p, auto } = preparee;
+    this.ouvrirCM();
+    this.cartes.cochesCM.set(new Set([String(m.id)]));
+    if (this.modes().includes(p.mode)) this.cartes.typeCM.set(p.mode);
+    this.parTuvo = true;
+    if (!auto) return true;
+    const conforme = this.cotisant.prixCM() === p.montant && this.cartes.aPayerCM().length === 1;
+    if (conforme) void this.enregistrerCM();
+    else this.informer('Vérifiez la carte de membre préparée par Tuvo, puis enregistrez.');
+    return true;
+  }
+
+  // ——— Dire
+
+  libAn(annee: number): string {
+    return this.cotisant.libAn(annee);
+  }
+
+  nomTresorier(): string {
+    return this.g.nomTresorier();
+  }
+
+  /** Qui a reçu ce versement. */
+  treso(paiement: Pick<Cotisation, 'tresorier' | 'tresorierId'>): string {
+    return tresorierDuPaiement(paiement, this.cotisant.tous());
+  }
+
+  dire(texte: string, erreur = false): void {
+    if (erreur) this.plateforme.erreur(texte);
+    else this.plateforme.succes(texte);
+  }
+
+  private informer(texte: string): void {
+    this.plateforme.montrerAvis(texte, 4000);
+  }
+}
+
+const totalDe = (lignes: readonly LignePayee[]): string =>
+  formatMontant(sommeMontants(lignes.map(({ fiche }) => fiche)));
+
+/** Ce qui n'a pas été enregistré, et pourquoi ; vide quand tout l'est. */
+function echecDe({ faites, deja, arret }: Serie, annonces: Annonces): string {
+  if (arret) return faites.length ? annonces.arret(faites.length, arret) : arret;
+  return deja.length ? annonces.deja(deja) : '';
+}

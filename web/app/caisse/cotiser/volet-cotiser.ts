@@ -1,0 +1,53 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import { ChoixMode } from '@commun/kit/modes-paiement';
+import { formatMontant, formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
+import { MOIS } from '@commun/regles/mois/mois';
+import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
+import { AnnonceRecu } from './annonce-recu';
+import { PayerCarte } from './payer-carte';
+import { SaisieCotisations } from './saisie-cotisations';
+
+/** Enregistrer des mois : pour qui, lesquels, comment, et combien en tout. */
+@Component({
+  selector: 'w-volet-cotiser',
+  imports: [AnnonceRecu, ChoixMode, Icone, PayerCarte],
+  templateUrl: './volet-cotiser.html',
+  styleUrl: './volet-cotiser.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoletCotiser {
+  protected readonly c = inject(SaisieCotisations);
+  protected readonly f = this.c.form;
+  protected readonly q = this.c.cotisant;
+
+  protected readonly annees = computed(() => [-2, -1, 0, 1].map((n) => this.q.an() + n));
+  protected readonly recuAnnonce = computed(
+    () => modeAvecRecu(this.f.typeCot()) && this.c.recus.recevable(this.c.m()),
+  );
+  protected readonly mensuel = computed(() => lireMontant(this.c.m()?.montant));
+  /** Sans montant sur sa fiche, il faut saisir ce qu'il remet. */
+  protected readonly aSaisir = computed(() => this.q.pers().length > 1 || this.mensuel() <= 0);
+  /** Le mois d'aujourd'hui, entouré quand on voit son exercice. */
+  protected readonly moisCourant = computed(() =>
+    this.f.anneeCot() === this.q.an() ? MOIS[new Date().getMonth()] : '',
+  );
+
+  protected readonly nomComplet = nomComplet;
+  protected readonly initiales = initialesMembre;
+  protected readonly formatMontant = formatMontant;
+  protected readonly formatNombre = formatNombre;
+
+  protected saisirMontant(id: string, { target }: Event): void {
+    this.f.changerMontant(id, (target as HTMLInputElement).value);
+  }
+
+  protected cocher(id: string, { target }: Event): void {
+    this.f.basculerPersonne(id, (target as HTMLInputElement).checked);
+  }
+
+  protected choisirAnnee({ target }: Event): void {
+    this.f.choisirAnnee(Number((target as HTMLSelectElement).value));
+  }
+}

@@ -1,0 +1,63 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { Icone } from '@commun/kit/icone';
+import { MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
+import { MOTIF_RECU_MAX, type Recu, phraseRecu } from '@commun/regles/argent/recus';
+import { type ReponseRecu, SourceRecus } from '../../partage/recus-suivis';
+import { Plateforme } from '../../plateforme/plateforme';
+
+/** Les reçus que la personne confirme ou conteste, un par carte. */
+@Component({
+  selector: 'w-recus-a-confirmer',
+  imports: [Icone],
+  templateUrl: './recus-a-confirmer.html',
+  styleUrl: './recus-a-confirmer.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RecusAConfirmer {
+  private readonly source = inject(SourceRecus);
+  private readonly plateforme = inject(Plateforme);
+
+  protected readonly horsLigne = inject(ClientDonnees).horsLigne;
+  protected readonly recus = this.source.recusAConfirmer;
+  /** Le reçu dont on écrit la contestation. */
+  protected readonly contester = signal<string | null>(null);
+  protected readonly motif = signal('');
+  protected readonly envoi = signal(false);
+
+  protected readonly virement = MODE_VIREMENT;
+  protected readonly motifMax = MOTIF_RECU_MAX;
+
+  protected texte(recu: Recu): string {
+    return phraseRecu(recu, this.source.debutAnnee?.() ?? 0);
+  }
+
+  protected ouvrir(id: string): void {
+    this.motif.set('');
+    this.contester.set(id);
+  }
+
+  protected saisir({ target }: Event): void {
+    this.motif.set((target as HTMLTextAreaElement).value);
+  }
+
+  protected async repondre({ id, numero }: Recu, reponse: ReponseRecu): Promise<void> {
+    if (this.envoi()) return;
+    this.envoi.set(true);
+    const conteste = reponse === 'conteste';
+    try {
+      await this.source.repondreRecu(id, reponse, conteste ? this.motif().trim() : '');
+      this.contester.set(null);
+      this.plateforme.succes(
+        conteste
+          ? `Reçu n° ${numero} contesté : l'administrateur est prévenu`
+          : `Reçu n° ${numero} confirmé, merci`,
+      );
+    } catch (cause) {
+      this.plateforme.erreur(enErreurApi(cause).message || 'Envoi impossible : réessayez');
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+}
