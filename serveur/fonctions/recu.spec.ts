@@ -1,5 +1,6 @@
 import type { Recu } from '../../commun/src/lib/regles/argent/recus.ts';
 import { avecId, type Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { chaqueMinute } from '../chaque-minute.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
@@ -14,8 +15,8 @@ const demander = async (qui: string | null, action: string, corps: Champs) => {
 };
 
 /** Un mois de 2027, que la semence n'a pas payé. */
-const payer = (mois: string, champs: Champs = {}) => {
-  const membreId = String(champs['membreId'] ?? DEMO.membre);
+const payer = (mois: string, champs: Partial<Cotisation> = {}) => {
+  const membreId = champs.membreId ?? DEMO.membre;
   const id = `cot_${groupeId}_${membreId}_2027_${mois}`;
   const data = { groupeId, membreId, mois, montant: 2000, date: '2027-01-01', type: 'Espèces' };
   banc.serveur.magasin.ecrire([
