@@ -7,6 +7,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { DemandePaiement } from './demande-paiement';
+import { PaiementAProuver } from './paiement-a-prouver';
 import { RappelPreuve } from './rappel-preuve';
 import { RetourPaiementConnecte } from './retour-paiement-connecte';
 
@@ -179,4 +180,20 @@ it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fo
   expect(montrer(anciens)).toContain('2 000');
   vue.bouton('Plus tard')!.click();
   expect(montrer(anciens)).toBe('');
+});
+
+it.each([
+  {
+    wave: { titulaire: 'Awa Fall', numero: '76 000' },
+    texte: "s'ouvrir, compte de Awa Fall (76 000), puis joignez",
+  },
+  { wave: { numero: '76 000' }, texte: "s'ouvrir, compte de votre dahira (76 000), puis joignez" },
+  { wave: undefined, texte: "s'ouvrir, puis joignez la capture : votre trésorier valide" },
+])('dit à qui payer : $texte', ({ wave, texte }) => {
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: {} }] });
+  const ecran = TestBed.createComponent(PaiementAProuver);
+  ecran.componentRef.setInput('pour', 'cotisation');
+  ecran.componentRef.setInput('attendu', { paiementId: id, url: 'https://wave.example/', wave });
+  ecran.detectChanges();
+  expect(new EcranMonte(ecran).dit()).toContain(texte);
 });
