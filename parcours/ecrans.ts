@@ -42,7 +42,7 @@ export async function ouvrirSons(page: Page): Promise<Locator> {
 /** L'écran où chacun veille sur son compte : mot de passe, appareils, départ. */
 export async function ouvrirCompte(page: Page): Promise<void> {
   await attendreEspace(page);
-  const chemin = page.url().includes('/m/') ? '/m/profil' : '/g/accueil';
+  const chemin = page.url().includes('/m/') ? '/m/profil' : '/g/menu';
   if (!page.url().endsWith(chemin)) await page.goto(chemin);
 }
 

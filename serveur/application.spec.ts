@@ -45,6 +45,7 @@ describe('entrer', () => {
       jamaisVenu: undefined,
       membreTontine: 'membre',
       perso: 'admin',
+      association: 'admin',
     });
   });
 

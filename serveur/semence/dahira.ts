@@ -31,13 +31,25 @@ export interface Dahira {
   administrateurs: Inscrit[];
   /** Les fiches dont un compte de démonstration a besoin ; le hasard fait les autres. */
   connus: { id: string; champs: Record<string, unknown> }[];
+  commissions?: readonly string[];
+  evenements?: readonly EvenementSeme[];
+}
+
+export interface EvenementSeme {
+  nom: string;
+  /** Jours d'ici là ; négatif, il est passé. */
+  jours: number;
+  montant: number;
+  /** Créé à l'instant : son annonce part dans tant de minutes. */
+  annonceMin?: number;
 }
 
 const COMMISSIONS = ['Commission Organisation', 'Commission Sociale', 'Commission Khassida'];
 
-export function semerDahira(g: Graine, dahira: Dahira): void {
+/** Rend ceux qui cotisent. */
+export function semerDahira(g: Graine, dahira: Dahira): Inscrit[] {
   const { id: groupeId, tresorier } = dahira;
-  const commissions = COMMISSIONS.map((nom) =>
+  const commissions = (dahira.commissions ?? COMMISSIONS).map((nom) =>
     g.poser('commissions', g.id(), { groupeId, nom, createdAt: g.heure(g.jour(-500)) }),
   );
   const inscrits = Array.from({ length: dahira.taille }, (_, i): Inscrit => {
@@ -61,8 +73,9 @@ export function semerDahira(g: Graine, dahira: Dahira): void {
   });
   inscrits.push(...dahira.administrateurs);
   semerCotisations(g, dahira, inscrits);
-  semerEvenements(g, groupeId, tresorier, inscrits);
+  semerEvenements(g, groupeId, tresorier, inscrits, dahira.evenements ?? EVENEMENTS);
   semerCaisse(g, dahira);
+  return inscrits;
 }
 
 const encaisse = (tresorier: Tresorier) => ({
@@ -101,7 +114,7 @@ function semerCotisations(
   }
 }
 
-const EVENEMENTS = [
+const EVENEMENTS: readonly EvenementSeme[] = [
   { nom: 'Gamou annuel', jours: -320, montant: 5000 },
   { nom: 'Ziarra générale', jours: -150, montant: 3000 },
   { nom: 'Journée Khassida', jours: -40, montant: 2000 },
@@ -109,11 +122,18 @@ const EVENEMENTS = [
   { nom: 'Conférence de fin d’année', jours: 75, montant: 0 },
 ];
 
-function semerEvenements(g: Graine, groupeId: string, tresorier: Tresorier, inscrits: Inscrit[]) {
-  for (const { nom, jours, montant } of EVENEMENTS) {
-    const part = jours < 0 ? 0.6 : montant ? 0.25 : 0;
+export function semerEvenements(
+  g: Graine,
+  groupeId: string,
+  tresorier: Tresorier,
+  inscrits: readonly Inscrit[],
+  evenements: readonly EvenementSeme[],
+): void {
+  for (const { nom, jours, montant, annonceMin } of evenements) {
+    const part = jours < 0 ? 0.6 : montant && !annonceMin ? 0.25 : 0;
     const participants = inscrits.filter(() => g.chance(part));
-    const cree = g.jour(jours - 45);
+    const cree = g.jour(annonceMin ? 0 : jours - 45);
+    const par = tresorier.id;
     g.poser('evenements', g.id(), {
       groupeId,
       nom,
@@ -121,7 +141,9 @@ function semerEvenements(g: Graine, groupeId: string, tresorier: Tresorier, insc
       date: g.jour(jours),
       dateLimite: g.jour(jours - 3),
       rappels: true,
-      annonce: { statut: 'envoyee', envoyeeLe: g.heure(cree), par: tresorier.id },
+      annonce: annonceMin
+        ? { statut: 'prevue', prevueMs: g.aujourdhui.getTime() + annonceMin * 60_000, par }
+        : { statut: 'envoyee', envoyeeLe: g.heure(cree), par },
       createdAt: g.heure(cree),
       contributions: participants.map(({ id }) => ({
         id: `p${g.id().slice(0, 12)}`,

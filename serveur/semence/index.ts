@@ -4,7 +4,9 @@ import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
-import { semerDahira } from './dahira.ts';
+import { CONDITIONS_PRETS, semerAssociation } from './association.ts';
+import { semerDahira, semerEvenements } from './dahira.ts';
+import { semerDemandeMdp } from './demandes-mdp.ts';
 import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
 import { EN_LIGNE, semerComptes, semerPaiements } from './paiements.ts';
@@ -44,19 +46,21 @@ export const DEMO = {
   jamaisVenu: 'demoJamaisVenu000001',
   membreTontine: 'demoMembreTontine001',
   perso: 'demoEspacePerso00001',
+  association: 'demoAdminAssoc000001',
 } as const;
 
 export const GROUPES = {
   dahira: { id: 'demoDahira0000000001', code: 'DAH-7K2P' },
   tontine: { id: 'demoTontine000000001', code: 'TON-4M8R' },
   perso: { id: 'demoPersonnel0000001', code: 'PER-9T3B' },
+  association: { id: 'demoAssociation00001', code: 'ASS-5N6D' },
 } as const;
 
 export async function semer(options: OptionsSemence): Promise<Record<NomDemo, CompteDemo>> {
   const { magasin, comptes, horloge, taille = 48, mois = 18 } = options;
   const g = new Graine(magasin, horloge.maintenant());
   recommencerNumeros();
-  const { dahira, tontine, perso } = GROUPES;
+  const { dahira, tontine, perso, association } = GROUPES;
 
   const groupe = (id: string, code: string, clientUid: string, champs: object) =>
     g.poser('groupes', id, {
@@ -97,7 +101,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   const tresorier = { id: DEMO.tresoriere, prenom: 'Awa', nom: 'Fall' };
   const enfants = [g.id(), g.id()];
   const venu = { mdpProvisoire: false };
-  semerDahira(g, {
+  const inscrits = semerDahira(g, {
     id: dahira.id,
     taille,
     mois,
@@ -145,15 +149,32 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   });
   semerEspacePerso(g, perso.id, DEMO.perso);
   semerAppareils(g, DEMO.tresoriere);
+
+  const bineta = { prenom: 'Bineta', nom: 'Kane' };
+  const { montant } = responsable(DEMO.association, { ...bineta, matricule: 'A1' });
+  groupe(association.id, association.code, DEMO.association, {
+    nom: 'Association Jamm Yoff',
+    type: 'association',
+    prixCarte: 1000,
+    prets: CONDITIONS_PRETS,
+  });
+  semerAssociation(g, association.id, { id: DEMO.association, ...bineta }, Number(montant));
+
+  semerEvenements(g, dahira.id, tresorier, inscrits, [
+    { nom: 'Ziarra de Tivaouane', jours: 21, montant: 3000 },
+    { nom: 'Journée de don de sang', jours: 45, montant: 1000, annonceMin: 10 },
+  ]);
   g.verser();
   semerPaiements(g, magasin, dahira.id, Object.values(DEMO));
   semerRecus(g, magasin, dahira.id, Object.values(DEMO));
   g.verser();
+  semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 
   magasin.ecrire([
     donnerMdpDepart(dahira.id, DEMO.admin),
     donnerMdpDepart(tontine.id, DEMO.admin),
     donnerMdpDepart(perso.id, DEMO.perso),
+    donnerMdpDepart(association.id, DEMO.association),
   ]);
 
   const mdp = await hacherMdp(options.mdp);
@@ -181,7 +202,7 @@ function semerAppareils(g: Graine, uid: string): void {
 
 /** Relit dans les fiches de quoi entrer avec chaque compte de démonstration. */
 export function comptesDemo(magasin: Magasin): Record<NomDemo, CompteDemo> {
-  const { dahira, tontine, perso } = GROUPES;
+  const { dahira, tontine, perso, association } = GROUPES;
   const entrees: [NomDemo, string, { code: string }][] = [
     ['admin', 'Administrateur (deux groupes)', dahira],
     ['tresoriere', 'Trésorière (deux autres appareils)', dahira],
@@ -191,6 +212,7 @@ export function comptesDemo(magasin: Magasin): Record<NomDemo, CompteDemo> {
     ['jamaisVenu', 'Jamais connectée : « Première connexion »', dahira],
     ['membreTontine', 'Membre d’une tontine', tontine],
     ['perso', 'Espace personnel', perso],
+    ['association', 'Administratrice d’une association (prêts)', association],
   ];
   return Object.fromEntries(
     entrees.map(([nom, qui, { code }]) => {

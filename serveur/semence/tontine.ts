@@ -8,9 +8,9 @@ import { ficheMembre } from './personnes.ts';
 const PART = 25_000;
 const PARTICIPANTS = 10;
 /** Tours déjà remis quand la démonstration s'ouvre. */
-const REMIS = 4;
+const REMIS = 2;
 
-/** Un cycle de tontine à mi-chemin : quatre cagnottes remises, celle du mois en train de se remplir. */
+/** Une tontine à son troisième tour : deux cagnottes remises, celle du mois en train de se remplir. */
 export function semerTontine(
   g: Graine,
   groupeId: string,

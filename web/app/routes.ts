@@ -84,9 +84,11 @@ const ecransMembre: Routes = [
 const ecransGestion: Routes = [
   accueil,
   ecran('accueil', 'Accueil', () =>
+    import('./gestion/accueil/accueil-gestion').then((m) => m.AccueilGestion),
+  ),
+  ecran('menu', 'Menu', () =>
     import('./provisoire/accueil-gestion-provisoire').then((m) => m.AccueilGestionProvisoire),
   ),
-  ecran('menu', 'Menu'),
   ecran('membres', 'Membres'),
   ecran('comptes', 'Comptes'),
   ecran('commissions', 'Commissions'),

@@ -17,6 +17,10 @@ export function autresMouvementsCaisse(): Signal<Required<AutresMouvements> | un
   const tontines = inject(TontinesGroupe);
   return computed(() => {
     const utilise = espace.fonctions();
+    // En changeant de groupe, ces deux-là tiennent un instant encore les listes du précédent.
+    const suivi = espace.groupeId();
+    if (utilise.prets && prets.groupeId() !== suivi) return undefined;
+    if (utilise.tontine && tontines.groupeId() !== suivi) return undefined;
     const listes: Suivie[] = [
       ...(utilise.depenses ? [espace.listes.entrees] : []),
       ...(utilise.prets ? [prets] : []),

@@ -1,0 +1,207 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Suivi } from '@commun/kit/suivi';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { apercuPaiementsEnAttente } from '@commun/regles/argent/paiements-suivis';
+import { syntheseAnnee } from '@commun/regles/argent/synthese-annee';
+import {
+  recettesDuMois,
+  repartitionAnnee,
+  resumeSixMois,
+  retardsEtDemandes,
+  serieSixMois,
+  statsMois,
+} from '@commun/regles/argent/tableau-de-bord';
+import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { statsTontineMois } from '@commun/regles/tontine/caisse';
+import { aTontinePropre } from '@commun/regles/tontine/liste';
+import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
+import { CarteAdhesion } from '../../groupes/carte-adhesion';
+import { heureParJour } from '../../partage/horloges';
+import { GraphiqueBarres } from '../../partage/graphiques/graphique-barres';
+import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
+import { autresMouvementsCaisse } from '../etat/autres-mouvements';
+import { EnteteGestion } from '../etat/entete-gestion';
+import { EspaceGestion } from '../etat/espace-gestion';
+import { AFaire } from './a-faire';
+import { ActionsRapides } from './actions-rapides';
+import { CarteCaisse } from './carte-caisse';
+import { CarteCotisationsMois } from './carte-cotisations-mois';
+import { CarteDepensesMois } from './carte-depenses-mois';
+import { CarteEvenementGestion } from './carte-evenement-gestion';
+import { CartePretsGestion } from './carte-prets-gestion';
+import { CarteTontineGestion } from './carte-tontine-gestion';
+import { demandesEntree, tachesAccueil } from './taches-accueil';
+
+/** La carte « À faire » est un coup d'œil : elle part d'elle-même, la cloche garde la liste. */
+const SORTIE_A_FAIRE_MS = 4600;
+const FIN_A_FAIRE_MS = 5000;
+
+/** Le tableau de bord : ce que contient la caisse, qui est en retard, et quoi faire. */
+@Component({
+  selector: 'w-accueil',
+  imports: [
+    ...[AFaire, ActionsRapides, CarteAdhesion, CarteCaisse, CarteCotisationsMois],
+    ...[CarteDepensesMois, CarteEvenementGestion, CartePretsGestion, CarteTontineGestion],
+    ...[Cascade, EnteteGestion, GraphiqueBarres, GraphiqueLignes, Suivi],
+  ],
+  templateUrl: './accueil-gestion.html',
+  styleUrl: './accueil-gestion.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AccueilGestion {
+  protected readonly g = inject(EspaceGestion);
+  private readonly tontines = inject(TontinesGroupe);
+  private readonly autres = autresMouvementsCaisse();
+
+  protected readonly nombre = formatNombre;
+
+  private readonly heure = heureParJour();
+  protected readonly jour = computed(() => new Date(this.heure()));
+  /** « Samedi 19 décembre 2026 » */
+  protected readonly dateDuJour = computed(() => {
+    const texte = `${jourEnToutesLettres(this.jour())} ${this.jour().getFullYear()}`;
+    return texte.charAt(0).toUpperCase() + texte.slice(1);
+  });
+
+  protected readonly gestion = !this.g.lectureSeuleRole;
+  protected readonly lectureSeule = this.g.lectureSeule;
+  private readonly fonctions = this.g.fonctions;
+  protected readonly entreesDepenses = computed(() => this.g.typeGroupe().id !== 'tontine');
+  protected readonly perso = computed(
+    () => this.fonctions().financesPerso && !this.fonctions().membres,
+  );
+
+  // Sans groupe, ou quand le serveur refuse de dire lequel, les autres listes sont vides, pas nulles.
+  protected readonly groupes: Suivie = {
+    docs: this.g.groupes,
+    erreur: this.g.erreur,
+    reessayer: () => undefined,
+  };
+
+  // ——— Les listes, vides tant qu'elles manquent : rien ne se montre avant `pret`
+
+  protected readonly membres = computed(() => this.g.membres() ?? []);
+  private readonly cots = computed(() => this.g.cotisations() ?? []);
+  private readonly deps = computed(() => this.g.depenses() ?? []);
+  protected readonly evs = computed(() => this.g.evenements() ?? []);
+  protected readonly avecEvenements = computed(
+    () => this.fonctions().evenements && this.evs().length > 0,
+  );
+
+  // ——— Les tontines
+
+  protected readonly tontine = computed(() => this.g.estTontine() && this.fonctions().tontine);
+  private readonly listeTontines = computed(() =>
+    this.fonctions().tontine && !this.tontines.erreur() ? this.tontines.tontines() : undefined,
+  );
+  /** `null` : le groupe ne se suit pas par ses tontines ; `undefined` : elles ne sont pas là. */
+  protected readonly encaisse = computed(() => {
+    if (!this.tontine()) return null;
+    const tontines = this.listeTontines();
+    return tontines && statsTontineMois(tontines, this.cots(), this.jour());
+  });
+  protected readonly remis = computed(() => {
+    if (!this.tontine()) return null;
+    return this.listeTontines() && this.tontines.sortiesCaisse();
+  });
+  private readonly retardTontine = computed(() => {
+    const tontines = this.listeTontines();
+    if (!aTontinePropre(tontines)) return null;
+    const ids = this.membres().map(({ id }) => String(id));
+    return nbEnRetardTontine(tontines, ids, this.jour());
+  });
+
+  // ——— Les chiffres
+
+  protected readonly caisse = computed(() => {
+    const autres = this.autres();
+    if (!autres) return undefined;
+    const [membres, groupe] = [this.membres(), this.g.groupe()];
+    const listes = [this.cots(), this.deps(), this.evs()] as const;
+    const synthese = syntheseAnnee(membres, ...listes, groupe, this.jour(), autres);
+    const enRetard = this.retardTontine();
+    return enRetard === null ? synthese : { ...synthese, enRetard };
+  });
+  // Sans la fonction « dépenses », cette liste est vide, et connue.
+  private readonly entreesConnues = [this.g.listes.entrees];
+  protected readonly legende = calculSur(this.entreesConnues, () =>
+    repartitionAnnee(this.cots(), this.evs(), this.deps(), this.g.entrees() ?? [], this.jour()),
+  );
+  protected readonly entreesMois = calculSur(this.entreesConnues, () => {
+    const [jour, entrees] = [this.jour(), this.g.entrees() ?? []];
+    const [mois, prec] = [0, 1].map((avant) => {
+      const premier = new Date(jour.getFullYear(), jour.getMonth() - avant, 1);
+      const [annee, numero] = [premier.getFullYear(), premier.getMonth()];
+      return recettesDuMois(this.cots(), this.evs(), entrees, annee, numero);
+    }) as [number, number];
+    return { mois, prec };
+  });
+  protected readonly mois = computed(() =>
+    statsMois(this.membres(), this.cots(), this.deps(), this.jour(), this.g.debutAnnee()),
+  );
+  protected readonly series = computed(() =>
+    serieSixMois(this.cots(), this.deps(), this.jour(), this.g.debutAnnee()),
+  );
+  protected readonly resume = computed(() => resumeSixMois(this.series()));
+
+  // ——— À faire
+
+  protected readonly aValider = computed(
+    () => this.g.estGestion && apercuPaiementsEnAttente(this.g.paiementsAValider()).total > 0,
+  );
+  protected readonly voletPaiements = signal(false);
+
+  protected readonly taches = computed(() => {
+    if (!this.gestion) return [];
+    const [membres, groupe] = [this.membres(), this.g.groupe()];
+    const { retard, demandes } = retardsEtDemandes(membres, this.cots(), groupe, this.jour());
+    const tontine = this.retardTontine();
+    // Tant que les tontines manquent, on ne sait pas encore lequel des deux retards compte.
+    const inconnu = this.fonctions().tontine && !this.listeTontines();
+    const aucune = { inscriptions: 0, reintegrations: 0 };
+    return tachesAccueil({
+      // La liste contient toujours les administrateurs du compte.
+      sansMembre: membres.every(({ profil }) => profil === 'admin'),
+      enRetard: inconnu ? 0 : (tontine ?? retard),
+      retardTontine: tontine !== null,
+      montants: demandes,
+      ...(this.g.estAdmin ? demandesEntree(this.g.membresTous() ?? []) : aucune),
+    });
+  });
+  private readonly afaireVu = signal(true);
+  protected readonly afaireSortie = signal(false);
+  protected readonly afaire = computed(() => this.afaireVu() && this.taches().length > 0);
+  private readonly carteAFaire = viewChild('carteAFaire', { read: ElementRef<HTMLElement> });
+
+  protected readonly adhesion = computed(
+    () =>
+      this.gestion &&
+      this.fonctions().membres &&
+      (this.g.estAdmin || this.g.groupe()?.adhesion?.actif === true),
+  );
+
+  constructor() {
+    const sortie = setTimeout(() => this.replierAFaire(), SORTIE_A_FAIRE_MS);
+    const fin = setTimeout(() => this.afaireVu.set(false), FIN_A_FAIRE_MS);
+    inject(DestroyRef).onDestroy(() => [sortie, fin].forEach(clearTimeout));
+  }
+
+  /** Une hauteur « auto » ne se replie pas en douceur : la sienne se fixe d'abord. */
+  private replierAFaire(): void {
+    const carte = this.carteAFaire()?.nativeElement;
+    if (carte) carte.style.maxHeight = `${carte.offsetHeight}px`;
+    requestAnimationFrame(() => this.afaireSortie.set(true));
+  }
+}

@@ -1,0 +1,124 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { Diaporama } from '@commun/kit/directives/diaporama';
+import { Icone } from '@commun/kit/icone';
+import { formatNombre } from '@commun/regles/argent/montants';
+import type { Tontine } from '@commun/regles/tontine/enregistrements';
+import {
+  LIBELLES_ETAT_TONTINE,
+  etatTontine,
+  nomTontine,
+  tontinesActives,
+} from '@commun/regles/tontine/liste';
+import { deMois } from '@commun/regles/tontine/mois-tontine';
+import { nomBeneficiaire, tourCourant } from '@commun/regles/tontine/tours';
+import {
+  cagnotteAttendue,
+  collecteDuMois,
+  sansVersement,
+  versementsDuTour,
+} from '@commun/regles/tontine/versements';
+import { doitVoter } from '@commun/regles/tontine/votes';
+import { EspaceGestion } from '../etat/espace-gestion';
+
+const GLISSE_MIN = 40;
+/** Au-delà de cette pente, la personne fait défiler la page. */
+const PENTE = 1.3;
+
+/** Le tour du mois de chaque tontine : qui reçoit, et ce qui est déjà rassemblé. */
+@Component({
+  selector: 'w-carte-tontine-gestion',
+  imports: [Icone],
+  templateUrl: './carte-tontine-gestion.html',
+  styleUrl: './carte-tontine-gestion.css',
+  host: { 'data-tuvo': 'tontine' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CarteTontineGestion {
+  private readonly router = inject(Router);
+  private readonly g = inject(EspaceGestion);
+  protected readonly store = inject(TontinesGroupe);
+
+  /** La carte principale d'un groupe qui se suit par ses tontines. */
+  readonly heros = input(false, { transform: booleanAttribute });
+
+  protected readonly gestion = !this.g.lectureSeuleRole;
+  protected readonly nombre = formatNombre;
+  private readonly maintenant = computed(() => new Date(this.g.minute()));
+  protected readonly actives = computed(() =>
+    tontinesActives(this.store.tontines(), this.maintenant()),
+  );
+  protected readonly diapos = new Diaporama(() => this.actives().length);
+  protected readonly diapo = computed(() => {
+    const place = this.diapos.index();
+    const tontine = this.actives()[place];
+    return tontine && this.montrer(tontine, place);
+  });
+
+  private depart: Touch | undefined;
+  private glisse = false;
+
+  constructor() {
+    this.store.suivre(() => (this.g.fonctions().tontine ? this.g.groupeId() : null));
+  }
+
+  private montrer(tontine: Tontine, place: number) {
+    const maintenant = this.maintenant();
+    const etat = etatTontine(tontine, maintenant);
+    const tour = tourCourant(tontine, maintenant);
+    const cotisations = this.g.cotisations();
+    const collecte = tour ? collecteDuMois(tontine, cotisations, tour.mois) : 0;
+    const attendu = cagnotteAttendue(tontine);
+    const moi = !!tour?.membreId && tour.membreId === this.g.uid;
+    return {
+      cle: `${tontine.id}:${place}`,
+      id: tontine.id,
+      nom: nomTontine(tontine),
+      vote: doitVoter(tontine, this.g.uid, maintenant),
+      lib: LIBELLES_ETAT_TONTINE[etat],
+      chip: etat === 'en-cours' ? 'vert' : 'or',
+      quand: tour ? `tour ${deMois(tour.mois)}` : '',
+      benef: moi ? 'Vous' : tour ? nomBeneficiaire(tontine, tour) : '',
+      collecte,
+      attendu,
+      pct: attendu ? Math.min(100, Math.round((collecte / attendu) * 100)) : 0,
+      sans: tour ? sansVersement(versementsDuTour(tontine, cotisations, tour.mois)).length : 0,
+    };
+  }
+
+  protected surAppui({ changedTouches }: TouchEvent): void {
+    this.depart = changedTouches[0];
+    this.glisse = false;
+  }
+
+  protected surLever({ changedTouches }: TouchEvent): void {
+    const [fin, depart] = [changedTouches[0], this.depart];
+    this.depart = undefined;
+    if (!fin || !depart || this.actives().length < 2) return;
+    const dx = fin.clientX - depart.clientX;
+    const dy = fin.clientY - depart.clientY;
+    if (Math.abs(dx) <= GLISSE_MIN || Math.abs(dx) <= PENTE * Math.abs(dy)) return;
+    this.glisse = true;
+    this.diapos.aller(dx < 0 ? 1 : -1);
+  }
+
+  protected ouvrir(): void {
+    // Le toucher qui finit un glissement ne mène nulle part.
+    if (this.glisse) {
+      this.glisse = false;
+      return;
+    }
+    const diapo = this.diapo();
+    const rien = !diapo && this.gestion && !!this.store.tontines() && !this.store.erreur();
+    const queryParams = diapo?.vote ? { t: diapo.id } : rien ? { creer: 1 } : {};
+    void this.router.navigate(['/g/tontine'], { queryParams });
+  }
+}
