@@ -31,6 +31,8 @@ import { CarteAdhesion } from '../../groupes/carte-adhesion';
 import { heureParJour } from '../../partage/horloges';
 import { GraphiqueBarres } from '../../partage/graphiques/graphique-barres';
 import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
+import { PaiementsAValider } from '../../paiements/a-valider/paiements-a-valider';
+import { VoletPaiements } from '../../paiements/a-valider/volet-paiements';
 import { autresMouvementsCaisse } from '../etat/autres-mouvements';
 import { EnteteGestion } from '../etat/entete-gestion';
 import { EspaceGestion } from '../etat/espace-gestion';
@@ -54,7 +56,15 @@ const FIN_A_FAIRE_MS = 5000;
   imports: [
     ...[AFaire, ActionsRapides, CarteAdhesion, CarteCaisse, CarteCotisationsMois],
     ...[CarteDepensesMois, CarteEvenementGestion, CartePretsGestion, CarteTontineGestion],
-    ...[Cascade, EnteteGestion, GraphiqueBarres, GraphiqueLignes, Suivi],
+    ...[
+      Cascade,
+      EnteteGestion,
+      GraphiqueBarres,
+      GraphiqueLignes,
+      PaiementsAValider,
+      Suivi,
+      VoletPaiements,
+    ],
   ],
   templateUrl: './accueil-gestion.html',
   styleUrl: './accueil-gestion.css',
