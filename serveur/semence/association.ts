@@ -50,22 +50,28 @@ function semerPrets(g: Graine, groupeId: string, parNom: string): void {
   const poser = (
     emprunteur: Pick<Membre, 'id' | 'prenom' | 'nom'>,
     matricule: string,
-    [montant, duree, depuis, rembourses]: [number, number, number, number],
+    [somme, mois, depuis, rembourses]: [number, number, number, number],
     motif: string,
   ) => {
     const debut = moisPlus(courant, -depuis);
-    const { fin: _, ...simulation } = simuler(montant, duree, debut, reglages);
+    const { montant, duree, taux, tauxMode, interets, total, mensualite, echeancier } = simuler(
+      somme,
+      mois,
+      debut,
+      reglages,
+    );
     const accorde = depuis >= 0;
     // L'argent a été remis le mois d'avant la première échéance.
     const verse = g.moisAvant(depuis + 1).getTime() + 9 * 86_400_000;
     const pret: Omit<Pret, 'id'> = {
       ...{ groupeId, membreId: emprunteur.id, membreNom: nomComplet(emprunteur), matricule },
-      ...{ statut: accorde ? 'accorde' : 'demande', motif, ...simulation },
+      ...{ statut: accorde ? 'accorde' : 'demande', motif, montant, duree, debut },
+      ...{ taux, tauxMode, interets, total, mensualite, echeancier },
       demandeMs: accorde ? verse - 3 * 86_400_000 : g.aujourdhui.getTime() - 7_200_000,
       ...(accorde && {
         decision: { le: verse - 86_400_000, parNom, motif: '' },
         versement: { mode: 'Wave', le: verse },
-        remboursements: simulation.echeancier.slice(0, rembourses).map((echeance, i) => ({
+        remboursements: echeancier.slice(0, rembourses).map((echeance, i) => ({
           ...{ id: g.id(), montant: echeance.montant, mode: 'Espèces', parNom },
           date: dateIso(new Date(g.moisAvant(depuis - i).getTime() + 86_400_000)),
         })),

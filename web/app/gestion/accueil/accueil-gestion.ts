@@ -193,7 +193,9 @@ export class AccueilGestion {
   private readonly afaireVu = signal(true);
   protected readonly afaireSortie = signal(false);
   protected readonly afaire = computed(() => this.afaireVu() && this.taches().length > 0);
-  private readonly carteAFaire = viewChild('carteAFaire', { read: ElementRef<HTMLElement> });
+  private readonly carteAFaire = viewChild<AFaire, ElementRef<HTMLElement>>('carteAFaire', {
+    read: ElementRef,
+  });
 
   protected readonly adhesion = computed(
     () =>
