@@ -21,8 +21,6 @@ import { CarteMembre } from './carte-membre';
       role="dialog"
       wModale
       [attr.aria-label]="'Carte de membre de ' + nom()"
-      (click)="fermer.emit()"
-      (keyup.enter)="fermer.emit()"
       (quitter)="fermer.emit()"
     >
       <button type="button" class="w-rond" aria-label="Fermer la carte">
@@ -42,6 +40,7 @@ import { CarteMembre } from './carte-membre';
     </div>
   `,
   styleUrl: './carte-plein.css',
+  host: { '(click)': 'fermer.emit()' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CartePlein {

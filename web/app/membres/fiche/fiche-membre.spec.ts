@@ -196,6 +196,24 @@ it.each<[string, Role, string, Record<string, boolean>]>([
   expect(Object.fromEntries(lus)).toEqual(droits);
 });
 
+it('ne dit qu’un compte n’existe plus qu’une fois les listes arrivées', async () => {
+  const fiche = await FicheOuverte.de('chef', { admins: null });
+  expect(fiche.ecran.dit()).not.toContain("n'existe plus");
+  fiche.repondre('admins', []);
+  expect(fiche.ecran.dit()).toContain("Ce compte n'existe plus.");
+});
+
+it('un superviseur demande un autre montant pour lui-même, sans changer le sien', async () => {
+  const moi = { id: 'awa', profil: 'superviseur', prenom: 'Awa', montant: 2000 };
+  const fiche = await FicheOuverte.de('awa', { role: 'superviseur', membres: [moi] });
+  fiche.taper('fi-montant', '5000');
+  fiche.toucher('Envoyer la demande');
+  await vi.waitUntil(() => fiche.f.avisDemande().startsWith('✓ Demande envoyée'));
+  expect(fiche.ecrits('members')).toEqual([
+    { demandeMontant: { montant: 5000, ancien: 2000, le: expect.any(String) as string } },
+  ]);
+});
+
 describe('un nouveau membre', () => {
   it('montre ensemble les champs obligatoires qui manquent', async () => {
     const fiche = await FicheOuverte.de(null);

@@ -35,7 +35,8 @@ interface Situation {
   profil?: Champs;
   groupe?: Champs;
   membres?: Champs[];
-  admins?: Champs[];
+  /** `null` : la liste n'a pas encore répondu. */
+  admins?: Champs[] | null;
   commissions?: Champs[];
   /** Largeur de l'écran. */
   largeur?: number;
@@ -116,7 +117,7 @@ export class FicheOuverte {
     TestBed.tick();
     this.repondre('groupes', [{ id: 'g', nom: 'Dahira', clientUid: 'chef', ...s.groupe }]);
     this.repondre('members', s.membres ?? []);
-    this.repondre('admins', s.admins ?? []);
+    if (s.admins !== null) this.repondre('admins', s.admins ?? []);
     this.repondre('commissions', s.commissions ?? []);
     for (const liste of ['cotisations', 'evenements', 'depenses']) this.repondre(liste, []);
 
