@@ -30,12 +30,23 @@ export async function attendreEspace(page: Page): Promise<void> {
 export const securite = (page: Page): Locator => page.getByRole('dialog', { name: 'Sécurité' });
 
 export async function ouvrirSecurite(page: Page): Promise<Locator> {
+  await attendreEspace(page);
+  // Un membre la trouve dans son menu.
+  if (page.url().includes('/m/')) await page.getByRole('link', { name: 'Menu' }).click();
   await bouton(page, 'Sécurité').click();
   return prete(securite(page));
 }
 
 export async function ouvrirSons(page: Page): Promise<Locator> {
-  await bouton(page, /^Son des clics/).click();
+  await attendreEspace(page);
+  // Un membre les trouve dans son profil, sur tous les écrans.
+  if (page.url().includes('/m/')) {
+    await page.getByRole('link', { name: 'Mon profil' }).first().click();
+    await expect(page).toHaveURL(/\/m\/profil/);
+  }
+  await bouton(page, /^Son des clics/)
+    .last()
+    .click();
   return prete(page.getByRole('dialog', { name: 'Son/animation' }));
 }
 

@@ -71,7 +71,9 @@ const ecransMembre: Routes = [
   ecran('profil', 'Mon profil', () =>
     import('./provisoire/profil-provisoire').then((m) => m.ProfilProvisoire),
   ),
-  ecran('menu', 'Menu'),
+  ecran('menu', 'Menu', () =>
+    import('./provisoire/menu-membre-provisoire').then((m) => m.MenuMembreProvisoire),
+  ),
   ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements'),
   ecran('groupe', 'Groupes', () =>

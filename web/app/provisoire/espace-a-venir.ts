@@ -1,15 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
-import { Router, RouterOutlet } from '@angular/router';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../acces/acces-rapide';
+import { entrerDansLEspace } from '../entree-espace';
 import { MesGroupes } from '../partage/mes-groupes';
 import { Sons } from '../plateforme/sons/sons';
-import { VeilleCompte } from '../verrou/compte/veille-compte';
 import { Verrou } from '../verrou/verrou';
 
 const estResponsable = (role: unknown): boolean => role === 'admin' || role === 'tresorier';
@@ -39,15 +38,7 @@ export class EspaceAVenir {
   protected readonly nom = NOM_PRODUIT;
 
   constructor() {
-    const routeur = inject(Router);
-    effect(() => this.verrou.groupeNom.set(this.groupe()?.nom ?? ''));
-    effect(() => {
-      if (this.groupe()) appliquerAccent(accentDuGroupe(this.groupe()));
-    });
-    effect(() => {
-      if (!this.k.connecte()) void routeur.navigateByUrl('/connexion');
-    });
-    inject(VeilleCompte).demarrer();
+    entrerDansLEspace(this.groupe);
     const role = this.k.session()?.role;
     if (role === 'membre') this.verrou.entreeMembre();
     if (estResponsable(role)) this.verrou.entreeGestion();

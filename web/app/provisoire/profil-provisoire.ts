@@ -1,14 +1,24 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import { EnteteMembre } from '../espace-membre/etat/entete-membre';
+import { Sons } from '../plateforme/sons/sons';
 import { MonCompteProvisoire } from './mon-compte-provisoire';
-import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place du profil d'un membre. */
 @Component({
   selector: 'w-profil-provisoire',
-  imports: [MonCompteProvisoire, PageProvisoire],
+  imports: [EnteteMembre, Icone, MonCompteProvisoire],
   template: `
-    <w-page-provisoire titre="Mon profil"><w-mon-compte-provisoire plein /></w-page-provisoire>
+    <w-entete-membre titre="Mon profil" />
+    <div class="w-page w-pile">
+      <w-mon-compte-provisoire plein />
+      <button type="button" class="w-btn" (click)="son.ouvrir()">
+        <w-icone nom="volume" />{{ son.libelle() }}
+      </button>
+    </div>
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class ProfilProvisoire {}
+export class ProfilProvisoire {
+  protected readonly son = inject(Sons);
+}

@@ -1,16 +1,105 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Router, RouterLink, RouterOutlet } from '@angular/router';
+import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
+import { Icone } from '@commun/kit/icone';
+import { Affiche } from '@commun/kit/visionneuse-affiche';
+import type { NomIcone } from '@commun/regles/application/noms-icones';
+import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
+import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
+import { paiementCarte } from '@commun/regles/personnes/statuts';
+import { NOM_PRODUIT } from '@commun/regles/produit';
+import { AccesRapide } from '../../acces/acces-rapide';
+import { entrerDansLEspace } from '../../entree-espace';
+import { MarqueGroupe } from '../../partage/marque-groupe';
+import { MesGroupes } from '../../partage/mes-groupes';
 import { SourceRecus } from '../../partage/recus-suivis';
-import { EspaceAVenir } from '../../provisoire/espace-a-venir';
+import { NotificationsPush } from '../../plateforme/notifs-push';
+import { Verrou } from '../../verrou/verrou';
 import { EspaceMembre } from '../etat/espace-membre';
 
-/** L'espace membre : son état, partagé par tous ses écrans. */
+interface Onglet {
+  /** La page, après `/m/`. */
+  lien: string;
+  nom: string;
+  /** Son nom dans la barre du bas. */
+  court: string;
+  icone: NomIcone;
+}
+
+const ONGLETS: readonly Onglet[] = [
+  { lien: 'accueil', nom: 'Accueil', court: 'Accueil', icone: 'home' },
+  { lien: 'cotisations', nom: 'Mes cotisations', court: 'Cotisations', icone: 'coins' },
+  { lien: 'evenements', nom: 'Événements', court: 'Événements', icone: 'calendar' },
+  { lien: 'carte', nom: 'Ma carte', court: 'Carte', icone: 'card' },
+  { lien: 'notifications', nom: 'Notifications', court: 'Notifications', icone: 'bell' },
+  { lien: 'menu', nom: 'Menu', court: 'Menu', icone: 'menu-points' },
+];
+
+/** L'espace d'un membre : son état, sa navigation, et ce qui peut s'ouvrir par-dessus toutes ses pages. */
 @Component({
   selector: 'w-coquille-membre',
-  imports: [EspaceAVenir],
+  imports: [AccesRapide, Affiche, HauteurNav, Icone, MarqueGroupe, RouterLink, RouterOutlet],
   providers: [EspaceMembre, { provide: SourceRecus, useExisting: EspaceMembre }],
-  template: '<w-espace-a-venir [ouvert]="e.groupe()" />',
+  templateUrl: './coquille.html',
+  styleUrl: './coquille.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Coquille {
   protected readonly e = inject(EspaceMembre);
+  protected readonly verrou = inject(Verrou);
+  private readonly push = inject(NotificationsPush);
+  private readonly groupes = inject(MesGroupes);
+  protected readonly marque = NOM_PRODUIT;
+
+  private readonly cartePayee = computed(() => {
+    const [membre, cotisations] = [this.e.membre(), this.e.cotisations()];
+    if (!membre || !cotisations) return false;
+    return !!paiementCarte(membre, cotisations, this.e.anCot(), this.e.debutAnnee());
+  });
+  protected readonly onglets = computed(() =>
+    ONGLETS.filter(
+      ({ lien }) =>
+        pageAutorisee(this.e.fonctions(), lien) && (lien !== 'carte' || this.cartePayee()),
+    ),
+  );
+  protected readonly ongletsBas = computed(() =>
+    this.onglets().filter(({ lien }) => lien !== 'notifications'),
+  );
+  /** Une page du menu éclaire le menu. */
+  protected readonly ouvert = computed(() =>
+    this.e.retour()?.libelle === 'Menu' ? 'menu' : this.e.page(),
+  );
+  protected readonly pastille = computed(() => pastilleNombre(this.e.nonLus()));
+
+  private readonly desactive = computed(() => this.e.membre()?.actif === false);
+  protected readonly fige = computed(
+    () => (this.desactive() || this.e.groupeSupprime()) && this.e.page() !== 'menu',
+  );
+
+  constructor() {
+    const routeur = inject(Router);
+    entrerDansLEspace(this.e.groupe);
+    // Une page que ce type de groupe n'a pas, ouverte par son adresse.
+    effect(() => {
+      if (this.e.groupe() && !pageAutorisee(this.e.fonctions(), this.e.page()))
+        void routeur.navigateByUrl('/m/accueil');
+    });
+    void this.inscrirePush();
+    this.verrou.entreeMembre();
+    void this.direResponsable();
+  }
+
+  /** L'adresse de l'appareil change avec le temps : chaque entrée la redonne au serveur. */
+  private async inscrirePush(): Promise<void> {
+    await this.push.pret;
+    if (this.push.permission() === 'granted' && !this.push.obstacle())
+      await this.push.inscrire(this.e.uid, this.e.groupeId);
+  }
+
+  /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. */
+  private async direResponsable(): Promise<void> {
+    await this.groupes.charger();
+    const gere = this.groupes.autres().some(({ role }) => role === 'admin' || role === 'tresorier');
+    this.verrou.noterLienResponsable(gere);
+  }
 }

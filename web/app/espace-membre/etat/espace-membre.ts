@@ -11,9 +11,12 @@
  *              annulerCotise()
  *   La boîte   messages, nonLus, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
  *   Le temps   aujourdhui et jourIso (changent à minuit), minute
+ *   Les pages  page, retour
  *   Le reste   imagesEvenements, affiche ; recusAConfirmer, repondreRecu() ; historique()
  */
 import { Injectable, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Session } from '@commun/donnees/session';
 import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
@@ -23,8 +26,10 @@ import {
   type HistoriqueVersements,
   donneesHistorique,
 } from '@commun/regles/fichiers/pdf-historique';
+import { pageMembreDe, retourMembreDe } from '@commun/regles/groupe/pages-membre';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
+import { filter, map } from 'rxjs';
 import { heureParJour, heureParMinute } from '../../partage/horloges';
 import { RecusSuivis, type SourceRecus } from '../../partage/recus-suivis';
 import { ReglagesGroupe } from '../../partage/reglages-groupe';
@@ -126,6 +131,19 @@ export class EspaceMembre implements SourceRecus {
     ),
   );
   readonly affiche = inject(VisionneuseAffiche).ouverte;
+
+  // ——— Les pages
+
+  private readonly adresse = toSignal(
+    inject(Router).events.pipe(
+      filter((evenement) => evenement instanceof NavigationEnd),
+      map(({ urlAfterRedirects }) => urlAfterRedirects),
+    ),
+    { initialValue: inject(Router).url },
+  );
+  readonly page = computed(() => pageMembreDe(this.adresse()));
+  /** Où ramène l'en-tête ; `null` sur les pages par où l'on commence. */
+  readonly retour = computed(() => retourMembreDe(this.page()));
 
   /** « 2025 », ou « 2025-2026 » quand l'exercice ne commence pas en janvier. */
   libAn(annee: number): string {
