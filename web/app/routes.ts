@@ -64,7 +64,9 @@ const ecransMembre: Routes = [
   ecran('accueil', 'Accueil', () =>
     import('./provisoire/accueil-membre-provisoire').then((m) => m.AccueilMembreProvisoire),
   ),
-  ecran('cotisations', 'Mes cotisations'),
+  ecran('cotisations', 'Mes cotisations', () =>
+    import('./espace-membre/cotisations/mes-cotisations').then((m) => m.MesCotisations),
+  ),
   ecran('evenements', 'Événements'),
   ecran('carte', 'Ma carte'),
   ecran('notifications', 'Notifications'),
@@ -75,7 +77,9 @@ const ecransMembre: Routes = [
     import('./provisoire/menu-membre-provisoire').then((m) => m.MenuMembreProvisoire),
   ),
   ecran('commissions', 'Commissions'),
-  ecran('paiements', 'Mes paiements'),
+  ecran('paiements', 'Mes paiements', () =>
+    import('./espace-membre/paiements/paiements-membre').then((m) => m.PaiementsMembre),
+  ),
   ecran('groupe', 'Groupes', () =>
     import('./provisoire/groupe-provisoire').then((m) => m.GroupeProvisoire),
   ),

@@ -46,13 +46,14 @@ export class DemandePaiement {
         return false;
       }
       const url = this.adresseSure(recu.url);
+      // Seul Orange Money peut se payer sans page : le membre envoie lui-même à un numéro.
+      if (!url && !(recu.attente && recu.om)) throw new Error('adresse refusée');
       if (!recu.attente || !recu.paiementId) {
         onglet?.close();
-        if (!url) throw new Error('adresse refusée');
         this.fenetre.location.assign(url);
         return false;
       }
-      if (recu.om || !url) onglet?.close();
+      if (recu.om) onglet?.close();
       else if (onglet) onglet.location.href = url;
       else this.ouvrir(url);
       this.attente.set({ ...recu, paiementId: recu.paiementId, url });

@@ -144,6 +144,10 @@ describe('demander à payer', () => {
     await fausse.paiement.payer('cotisation', carte);
     expect(fausse.location.assign).not.toHaveBeenCalled();
     expect(fausse.paiement.erreur()).toBe("Le paiement n'a pas pu s'ouvrir");
+    TestBed.resetTestingModule();
+    const wave = demander({ ...lien, url: 'http://ailleurs.example/p' });
+    expect(await wave.paiement.payer('cotisation', demande)).toBe(false);
+    expect([wave.paiement.attente(), wave.onglet.close.mock.calls.length]).toEqual([null, 1]);
   });
 
   it('refusé, ferme l’onglet et dit pourquoi', async () => {

@@ -2,14 +2,16 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { GroupesDuMenu, type LigneSienne } from '../groupes/groupes-du-menu';
 import { MesGroupes } from '../partage/mes-groupes';
 import { MonCompteProvisoire } from './mon-compte-provisoire';
+import { EnteteMembre } from '../espace-membre/etat/entete-membre';
 import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place de l'accueil d'un membre : ses groupes, et son compte. */
 @Component({
   selector: 'w-accueil-membre-provisoire',
-  imports: [GroupesDuMenu, MonCompteProvisoire, PageProvisoire],
+  imports: [EnteteMembre, GroupesDuMenu, MonCompteProvisoire, PageProvisoire],
   template: `
-    <w-page-provisoire titre="Accueil">
+    <w-entete-membre titre="Accueil" />
+    <w-page-provisoire>
       <section>
         <w-groupes-du-menu [siennes]="siennes()" lienCreer="/m/groupe" lienRejoindre="/m/groupe" />
       </section>

@@ -4,14 +4,16 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { liesDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { AjouterGroupe } from '../groupes/ajouter-groupe';
+import { EnteteMembre } from '../espace-membre/etat/entete-membre';
 import { PageProvisoire } from './page-provisoire';
 
 /** Tient la place de la page « Groupes » : on y crée ou on y lie déjà un groupe. */
 @Component({
   selector: 'w-groupe-provisoire',
-  imports: [AjouterGroupe, PageProvisoire],
+  imports: [EnteteMembre, AjouterGroupe, PageProvisoire],
   template: `
-    <w-page-provisoire titre="Groupes">
+    <w-entete-membre titre="Groupes" />
+    <w-page-provisoire>
       @if (lies(); as lies) {
         <w-ajouter-groupe [lies]="lies" />
       }

@@ -5,7 +5,9 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
   selector: 'w-page-provisoire',
   template: `
     <div class="w-page">
-      <h1 class="w-titre-page">{{ titre() }}</h1>
+      @if (titre()) {
+        <h1 class="w-titre-page">{{ titre() }}</h1>
+      }
       <div><ng-content /></div>
     </div>
   `,
@@ -41,5 +43,6 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PageProvisoire {
+  /** Sans titre, la page a déjà son en-tête. */
   readonly titre = input('');
 }

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
-import { Router, RouterLink, RouterOutlet } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
@@ -10,6 +10,8 @@ import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
 import { entrerDansLEspace } from '../../entree-espace';
+import { RappelPreuve } from '../../paiements/rappel-preuve';
+import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { SourceRecus } from '../../partage/recus-suivis';
@@ -38,7 +40,17 @@ const ONGLETS: readonly Onglet[] = [
 /** L'espace d'un membre : son état, sa navigation, et ce qui peut s'ouvrir par-dessus toutes ses pages. */
 @Component({
   selector: 'w-coquille-membre',
-  imports: [AccesRapide, Affiche, HauteurNav, Icone, MarqueGroupe, RouterLink, RouterOutlet],
+  imports: [
+    AccesRapide,
+    Affiche,
+    HauteurNav,
+    Icone,
+    MarqueGroupe,
+    RappelPreuve,
+    RetourPaiementConnecte,
+    RouterLink,
+    RouterOutlet,
+  ],
   providers: [EspaceMembre, { provide: SourceRecus, useExisting: EspaceMembre }],
   templateUrl: './coquille.html',
   styleUrl: './coquille.css',
@@ -50,6 +62,9 @@ export class Coquille {
   private readonly push = inject(NotificationsPush);
   private readonly groupes = inject(MesGroupes);
   protected readonly marque = NOM_PRODUIT;
+
+  /** La page de paiement ramène ici avec son issue dans l'adresse. */
+  protected readonly paiementRevenu = inject(ActivatedRoute).snapshot.queryParamMap.has('paiement');
 
   private readonly cartePayee = computed(() => {
     const [membre, cotisations] = [this.e.membre(), this.e.cotisations()];

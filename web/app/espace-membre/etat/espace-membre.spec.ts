@@ -1,60 +1,21 @@
-import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi } from '@commun/donnees/erreur-api';
-import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
-import { SuivisTenus } from '@commun/donnees/essais/suivis-tenus';
 import type { Champs } from '@commun/regles/documents';
 import { Plateforme } from '../../plateforme/plateforme';
-import { EspaceMembre } from './espace-membre';
+import type { EspaceMembre } from './espace-membre';
+import { EspaceTenu } from './essais/espace-tenu';
 
-let suivis: SuivisTenus;
-let serveur: FauxServeur;
+let tenu: EspaceTenu;
 let e: EspaceMembre;
-
-function repondre(collection: string, docs: Champs[], valeur?: string): void {
-  suivis.repondre(collection, docs, valeur);
-  TestBed.tick();
-}
-const refuser = (collection: string, valeur?: string) => {
-  for (const suivi of suivis.de(collection, valeur))
-    suivi.refuser(new ErreurApi('permission-denied', 'Non'));
-  TestBed.tick();
-};
-const ecrits = () => serveur.ecritures.filter(({ collection }) => collection === 'rappels');
+const ouvrir = (membre?: Champs, groupe?: Champs) => void (e = tenu.ouvrir(membre, groupe));
+const repondre: EspaceTenu['repondre'] = (...reponse) => tenu.repondre(...reponse);
+const ecrits = () => tenu.serveur.ecritures.filter(({ collection }) => collection === 'rappels');
 const versement = (mois: string, champs: Champs = {}): Champs => ({
   ...{ id: `c-${mois}`, membreId: 'awa', mois, montant: 2000, date: '2026-03-02' },
   ...champs,
 });
 
-/** L'espace d'Awa, le 10 juin 2026, une fois sa fiche et son groupe connus. */
-function ouvrir(membre: Champs = {}, groupe: Champs = {}): void {
-  TestBed.configureTestingModule({ providers: [EspaceMembre, provideRouter([])] });
-  vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation(suivis.abonner);
-  e = TestBed.inject(EspaceMembre);
-  TestBed.tick();
-  repondre('members', [{ id: 'awa', montant: 2000, ...membre }], 'awa');
-  repondre('groupes', [{ id: 'g', nom: 'Dahira', ...groupe }]);
-}
-
-beforeEach(() => {
-  vi.useFakeTimers({
-    toFake: ['Date', 'setInterval', 'clearInterval'],
-    now: new Date(2026, 5, 10, 9),
-  });
-  const session = { jeton: 'j', uid: 'awa', role: 'membre', groupeId: 'g' };
-  localStorage.setItem('wonsara_session', JSON.stringify(session));
-  suivis = new SuivisTenus();
-  serveur = new FauxServeur();
-  vi.stubGlobal('fetch', serveur.fetch);
-});
-afterEach(() => {
-  TestBed.resetTestingModule();
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-  localStorage.clear();
-});
+beforeEach(() => void (tenu = new EspaceTenu()));
+afterEach(() => tenu.fermer());
 
 describe('les mois à payer', () => {
   const preuve = { le: 1 };
@@ -84,7 +45,7 @@ describe('les mois à payer', () => {
   it.each(['cotisations', 'paiements'])('aucun quand la liste %s est refusée', (liste) => {
     ouvrir();
     for (const nom of ['cotisations', 'paiements'])
-      if (nom === liste) refuser(nom);
+      if (nom === liste) tenu.refuser(nom);
       else repondre(nom, []);
     e.commencerCotise();
     expect([e.moisAPayer(), e.cotiseMode()]).toEqual([[], false]);
@@ -97,7 +58,9 @@ it('les liés : trente au plus, sans les partis, leurs versements après les sie
   const fiches = [{ id: 'l0' }, { id: 'l1', actif: false }, { id: 'l2', supprime: true }];
   repondre('members', [{ id: 'awa', lies }, ...fiches, { id: 'l34' }], 'g');
   expect(e.lies().map(({ id }) => id)).toEqual(['awa', 'l0']);
-  const [desLies] = suivis.de('cotisations').filter(({ spec }) => spec.filtres?.[1]?.[1] === 'in');
+  const [desLies] = tenu.suivis
+    .de('cotisations')
+    .filter(({ spec }) => spec.filtres?.[1]?.[1] === 'in');
   expect(desLies?.spec.filtres?.[1]?.[2]).toHaveLength(30);
 
   repondre('cotisations', [versement('Mars')], 'awa');
@@ -112,7 +75,7 @@ it('un membre désactivé lit seulement les siens', () => {
   ouvrir({ lies: ['l'], actif: false });
   repondre('members', [{ id: 'l' }, { id: 'papa', lies: ['awa'] }], 'g');
   expect([e.lectureSeule(), e.lies(), e.parent()]).toEqual([true, [], null]);
-  expect(suivis.de('cotisations', 'l')).toEqual([]);
+  expect(tenu.suivis.de('cotisations', 'l')).toEqual([]);
   repondre('cotisations', []);
   repondre('evenements', []);
   expect([e.pret(), e.cotisations()]).toEqual([true, []]);
@@ -158,8 +121,8 @@ describe('la boîte', () => {
   });
 
   it('compte les non lus, garde la marque d’ici quand son écriture échoue, et lit chaque envoi une fois', async () => {
-    serveur.reponses['bd/ecrire'] = () => [500, {}];
-    serveur.reponses['bd/get'] = ({ id }) => [
+    tenu.serveur.reponses['bd/ecrire'] = () => [500, {}];
+    tenu.serveur.reponses['bd/get'] = ({ id }) => [
       200,
       { id, exists: id === 'e1', data: { image: 'affiche' } },
     ];
@@ -174,7 +137,7 @@ describe('la boîte', () => {
       ['b', {}],
       ['a', { image: 'affiche' }],
     ]);
-    expect(serveur.chemins().filter((chemin) => chemin === 'bd/get')).toHaveLength(2);
+    expect(tenu.serveur.chemins().filter((chemin) => chemin === 'bd/get')).toHaveLength(2);
     expect(e.nonLus()).toBe(2);
     e.marquerLu('inconnu');
     e.toutMarquerLu();

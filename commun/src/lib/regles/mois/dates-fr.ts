@@ -44,6 +44,13 @@ export function jourEnLettres(texte: string): string {
   return nom ? `${Number(jour)} ${nom} ${annee}` : texte;
 }
 
+/** « 2026-01-05 » se lit « 5 janv. » ; tout autre texte reste tel quel. */
+export function jourEtMoisAbrege(texte: string): string {
+  const [, mois, jour] = /^\d{4}-(\d{2})-(\d{2})$/.exec(texte) ?? [];
+  const nom = MOIS_ABREGES[Number(mois) - 1];
+  return nom ? `${Number(jour)} ${nom}` : texte;
+}
+
 /** « 05/04/2025 » */
 export function dateNumerique(date: Date): string {
   return dateEnChiffres(date);

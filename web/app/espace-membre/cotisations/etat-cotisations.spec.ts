@@ -1,0 +1,150 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { Champs } from '@commun/regles/documents';
+import type { EspaceMembre } from '../etat/espace-membre';
+import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EtatCotisations } from './etat-cotisations';
+
+let tenu: EspaceTenu;
+let e: EspaceMembre;
+let montee: ComponentFixture<EtatCotisations>;
+let ecran: EcranMonte;
+
+const versement = (mois: string, date: string, montant = 2000): Champs => ({
+  ...{ id: `c-${mois}`, membreId: 'awa', mois, date, montant },
+});
+const EN_LIGNE = { paiementEnLigne: { actif: true, moyens: ['wave-lien', 'om-lien'] } };
+
+function ouvrir(groupe: Champs, cotisations: Champs[], paiements: Champs[] = []): void {
+  e = tenu.ouvrir({}, groupe);
+  tenu.repondre('cotisations', cotisations);
+  tenu.repondre('paiements', paiements);
+  montee = TestBed.createComponent(EtatCotisations);
+  ecran = new EcranMonte(montee);
+  montee.detectChanges();
+}
+function toucher(texte: string): void {
+  ecran.bouton(texte)!.click();
+  montee.detectChanges();
+}
+const cases = () => ecran.textes('.w-case');
+const pressees = () => ecran.textes('[aria-pressed=true]').map((texte) => texte.split(' ')[1]);
+
+afterEach(() => tenu.fermer());
+
+describe('un exercice qui commence en septembre', () => {
+  beforeEach(() => void (tenu = new EspaceTenu(new Date(2025, 9, 10, 9))));
+
+  it('montre chaque mois, avec la bonne année', () => {
+    const verses = [
+      versement('Septembre', '2025-09-02'),
+      versement('Octobre', '2025-10-02', 1000),
+      versement('Janvier', '2025-10-03'),
+    ];
+    const enVerif = { id: 'p', type: 'cotisation', statut: 'en_attente', preuve: { le: 1 } };
+    ouvrir({ debutAnnee: 8, ...EN_LIGNE }, verses, [
+      { ...enVerif, groupeId: 'g', annee: 2025, mois: ['Novembre'] },
+    ]);
+    expect(cases().slice(0, 5)).toEqual([
+      'Sep ✓ 2 000 FCFA',
+      'Oct Partiel · 1 000 FCFA',
+      'Nov En vérification',
+      'Déc À venir',
+      'Jan ✓ 2 000 FCFA',
+    ]);
+    expect(ecran.dit()).toContain('2025-2026 · 3/12 mois payés');
+    expect(ecran.hote.querySelectorAll<HTMLElement>('.w-case')[4]!.title).toBe(
+      'Janvier 2026 — versé le 03/10/2025',
+    );
+  });
+});
+
+describe('payer des mois', () => {
+  beforeEach(() => {
+    tenu = new EspaceTenu();
+    Element.prototype.scrollIntoView = vi.fn();
+    vi.stubGlobal(
+      'open',
+      vi.fn(() => null),
+    );
+  });
+  const JANVIER = versement('Janvier', '2026-01-04');
+
+  it('choisit dans l’ordre, et oublie un mois enregistré pendant le choix', () => {
+    ouvrir(EN_LIGNE, [JANVIER]);
+    toucher('Je cotise');
+    expect(pressees()).toEqual(['Fév']);
+    toucher('Avr');
+    expect(ecran.bouton('Valider')!.textContent).toMatch(/3 mois · 6.000 FCFA/);
+    tenu.repondre('cotisations', [JANVIER, versement('Février', '2026-06-10')]);
+    montee.detectChanges();
+    expect(ecran.bouton('Valider')!.textContent).toMatch(/2 mois · 4.000 FCFA/);
+  });
+
+  it('demande les mois au serveur, puis la preuve ; Orange Money donne son numéro', async () => {
+    tenu.serveur.reponses['paiement'] = () => [
+      200,
+      { attente: true, paiementId: 'p1', montant: 4000, om: { numero: '77 000 00 00' } },
+    ];
+    ouvrir(EN_LIGNE, [JANVIER]);
+    toucher('Je cotise');
+    toucher('Mar');
+    toucher('Orange Money');
+    toucher('Valider');
+    await vi.waitUntil(() => !e.cotiseMode());
+    montee.detectChanges();
+    const [demande] = tenu.serveur.demandes.filter(({ chemin }) => chemin === 'paiement');
+    expect(demande?.corps).toMatchObject({
+      ...{ action: 'cotisation', groupeId: 'g', annee: 2026 },
+      ...{ mois: ['Février', 'Mars'], moyen: 'om-lien' },
+    });
+    expect(ecran.dit()).toMatch(/4.000 FCFA par Orange Money au 77 000 00 00/);
+    toucher('Fermer');
+    expect(ecran.bouton('Je cotise')).toBeDefined();
+  });
+
+  it('garde le choix après un refus, et ne paie pas un groupe en suppression', async () => {
+    tenu.serveur.reponses['paiement'] = () => [409, { code: 'deja', erreur: 'Mois déjà payés' }];
+    ouvrir(EN_LIGNE, [JANVIER]);
+    toucher('Je cotise');
+    toucher('Valider');
+    await vi.waitUntil(() => {
+      montee.detectChanges();
+      return ecran.textes('[role=alert]').includes('Mois déjà payés');
+    });
+    expect(pressees()).toEqual(['Fév']);
+
+    tenu.repondre('groupes', [{ id: 'g', ...EN_LIGNE, suppression: { statut: 'demandee' } }]);
+    montee.detectChanges();
+    toucher('Valider');
+    expect(ecran.textes('[role=alert]')).toEqual([
+      'Ce groupe a été supprimé par son administrateur.',
+    ]);
+    expect(tenu.serveur.chemins().filter((chemin) => chemin === 'paiement')).toHaveLength(1);
+  });
+
+  it.each([
+    { cas: 'sans montant mensuel', membre: { montant: 0 }, groupe: EN_LIGNE },
+    { cas: 'sans paiement en ligne', membre: {}, groupe: {} },
+    { cas: 'désactivé', membre: { actif: false }, groupe: EN_LIGNE },
+  ])('rien à payer $cas, mais la grille et le RIB', ({ membre, groupe }) => {
+    const virement = { actif: true, rib: 'SN08 0012 0000', banque: 'Sahel', titulaire: 'Dahira' };
+    const paiementEnLigne = {
+      ...('paiementEnLigne' in groupe && groupe.paiementEnLigne),
+      virement,
+    };
+    ouvrir({ paiementEnLigne }, [JANVIER]);
+    tenu.repondre('members', [{ id: 'awa', montant: 2000, ...membre }], 'awa');
+    montee.detectChanges();
+    expect([cases().length, ecran.bouton('Je cotise')]).toEqual([12, undefined]);
+    expect(ecran.dit()).toContain('Par virement : Sahel · Dahira SN08 0012 0000');
+  });
+
+  it('ne montre pas tous les mois en retard quand la liste est refusée', () => {
+    e = tenu.ouvrir({}, EN_LIGNE);
+    tenu.refuser('cotisations');
+    montee = TestBed.createComponent(EtatCotisations);
+    montee.detectChanges();
+    expect(new EcranMonte(montee).dit()).toBe('');
+  });
+});

@@ -1,0 +1,139 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { copier } from '@commun/kit/copier';
+import { Icone } from '@commun/kit/icone';
+import { choisirMois } from '@commun/regles/argent/cotiser';
+import { dateEnChiffres } from '@commun/regles/argent/ecritures';
+import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import {
+  MOYEN_WAVE_LIEN,
+  compteVirement,
+  libelleMoyen,
+  moisChoisisDansLOrdre,
+  moyensEnLigneDuMembre,
+  premiereAnneeCotisee,
+} from '@commun/regles/argent/moyens-paiement';
+import { anneeCivileDuMois } from '@commun/regles/mois/mois';
+import { type CaseMois, grilleDesMois } from '@commun/regles/personnes/statuts';
+import { ChoixMoyen } from '../../paiements/choix-moyen';
+import { DemandePaiement } from '../../paiements/demande-paiement';
+import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
+import { EnVue } from '../../partage/en-vue';
+import { Plateforme } from '../../plateforme/plateforme';
+import { EspaceMembre } from '../etat/espace-membre';
+
+/**
+ * Où en est le membre, mois par mois, et le paiement en ligne de ses mois. Sans entrée : le choix en
+ * cours est celui de `EspaceMembre`, que l'accueil partage.
+ */
+@Component({
+  selector: 'w-etat-cotisations',
+  imports: [ChoixMoyen, EnVue, Icone, PaiementAProuver],
+  templateUrl: './etat-cotisations.html',
+  styleUrl: './etat-cotisations.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EtatCotisations {
+  protected readonly e = inject(EspaceMembre);
+  private readonly avis = inject(Plateforme);
+  protected readonly paiement = new DemandePaiement();
+
+  protected readonly an = this.e.anCot;
+  protected readonly r = computed(() => {
+    const [membre, cotisations] = [this.e.membre(), this.e.cotisations()];
+    // Refusée, la liste est vide : tous les mois sembleraient en retard.
+    const refusee = !!this.e.listes.siennes.erreur() && !cotisations?.length;
+    if (!membre || !cotisations || refusee) return null;
+    const date = new Date(this.e.aujourdhui());
+    return grilleDesMois(membre, cotisations, this.e.anneeVue(), this.e.groupe(), date);
+  });
+  protected readonly premiere = computed(() => {
+    const membre = this.e.membre();
+    const cotisations = this.e.cotisations() ?? [];
+    const debut = this.e.debutAnnee();
+    return membre ? premiereAnneeCotisee(membre, cotisations, this.an(), debut) : this.an();
+  });
+  protected readonly mensuel = computed(() => lireMontant(this.e.membre()?.montant));
+  protected readonly rib = computed(() => compteVirement(this.e.groupe()));
+
+  protected readonly moyens = computed(() =>
+    moyensEnLigneDuMembre(this.e.groupe(), this.e.membre()),
+  );
+  protected readonly nomsMoyens = computed(() =>
+    this.moyens()
+      .map((moyen) => libelleMoyen(moyen).lib)
+      .join(', '),
+  );
+  protected readonly choix = signal('');
+  protected readonly moyen = computed(
+    () => this.moyens().find((moyen) => moyen === this.choix()) ?? this.moyens()[0] ?? '',
+  );
+
+  /** Les mois qu'il peut choisir. */
+  protected readonly dispo = computed<ReadonlySet<string>>(() => {
+    const payable = this.e.anneeVue() === this.an() && this.moyens().length > 0;
+    return new Set(payable ? this.e.moisAPayer() : []);
+  });
+  /** Sans ceux qu'un responsable vient d'enregistrer pendant le choix. */
+  protected readonly choisis = computed(() => {
+    const encore = [...this.e.cotiseChoix()].filter((mois) => this.dispo().has(mois));
+    return moisChoisisDansLOrdre(encore, this.e.debutAnnee());
+  });
+
+  protected readonly nombre = formatNombre;
+  protected readonly waveLien = MOYEN_WAVE_LIEN;
+
+  protected aller(pas: -1 | 1): void {
+    const annee = this.e.anneeVue() + pas;
+    this.e.anneeVue.set(Math.min(this.an(), Math.max(this.premiere(), annee)));
+  }
+
+  protected basculer(mois: string): void {
+    const pris = (m: string) => !this.dispo().has(m);
+    const { debutAnnee, moisLibres } = this.e;
+    this.e.cotiseChoix.update((choix) =>
+      choisirMois(choix, mois, pris, debutAnnee(), moisLibres()),
+    );
+    this.paiement.erreur.set('');
+  }
+
+  /** Appelé dans le toucher même : la fenêtre du paiement s'ouvre avant toute attente. */
+  protected async valider(): Promise<void> {
+    const [mois, moyen, annee] = [this.choisis(), this.moyen(), this.e.anneeVue()];
+    if (this.e.groupeSupprime()) {
+      this.paiement.erreur.set('Ce groupe a été supprimé par son administrateur.');
+      return;
+    }
+    if (!mois.length || !moyen) return;
+    const demande = { groupeId: this.e.groupeId, annee, mois, moyen };
+    if (await this.paiement.payer('cotisation', demande)) this.e.annulerCotise();
+  }
+
+  protected async copierRib(rib: string): Promise<void> {
+    if (!('clipboard' in navigator)) return;
+    if (await copier(rib)) this.avis.succes('RIB copié');
+    else this.avis.erreur('Copie impossible : sélectionnez le RIB');
+  }
+
+  protected choisissable(mois: string): boolean {
+    return this.e.cotiseMode() && this.dispo().has(mois);
+  }
+
+  protected enVerif(mois: string): boolean {
+    return this.e.anneeVue() === this.an() && this.e.moisEnVerification().has(mois);
+  }
+
+  protected classe({ mois, etat }: CaseMois): string {
+    return etat !== 'paye' && this.enVerif(mois) ? 'verif' : etat;
+  }
+
+  protected libelle({ etat }: CaseMois, jourLimite: number): string {
+    if (etat === 'retard') return 'En retard';
+    return etat === 'a-payer' ? `Avant le ${jourLimite}` : 'À venir';
+  }
+
+  protected detail({ mois, dates }: CaseMois): string {
+    const annee = anneeCivileDuMois(this.e.anneeVue(), mois, this.e.debutAnnee());
+    const verse = dates.length ? ` — versé le ${dates.map(dateEnChiffres).join(', ')}` : '';
+    return `${mois} ${annee}${verse}`;
+  }
+}

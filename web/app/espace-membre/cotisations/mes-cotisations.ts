@@ -1,0 +1,71 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Suivi } from '@commun/kit/suivi';
+import { dateEnChiffres } from '@commun/regles/argent/ecritures';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { anneesDeLHistorique } from '@commun/regles/argent/moyens-paiement';
+import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
+import { type LigneHistorique, historiqueMembre } from '@commun/regles/personnes/statuts';
+import { EnteteMembre } from '../etat/entete-membre';
+import { EspaceMembre } from '../etat/espace-membre';
+import { EtatCotisations } from './etat-cotisations';
+
+type Filtre = '' | 'mensuelle' | 'evenement';
+
+/** Une carte de membre compte avec les mois. */
+const garde = (filtre: Filtre, { nature }: LigneHistorique): boolean =>
+  !filtre || (nature === 'evenement') === (filtre === 'evenement');
+
+const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'violet' };
+
+/** Les mois du membre, et tout ce qu'il a versé, année par année. */
+@Component({
+  selector: 'w-mes-cotisations',
+  imports: [Cascade, EnteteMembre, EtatCotisations, Suivi],
+  templateUrl: './mes-cotisations.html',
+  styleUrl: './mes-cotisations.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MesCotisations {
+  protected readonly e = inject(EspaceMembre);
+
+  protected readonly annee = linkedSignal(() => this.e.anCot());
+  protected readonly filtre = signal<Filtre>('');
+
+  private readonly tous = computed(() => {
+    const membre = this.e.membre();
+    if (!membre) return [];
+    const [cotisations, evenements] = [this.e.cotisations() ?? [], this.e.evenements() ?? []];
+    const date = new Date(this.e.aujourdhui());
+    return historiqueMembre(membre, cotisations, evenements, date, this.e.debutAnnee());
+  });
+  protected readonly annees = computed(() => anneesDeLHistorique(this.tous(), this.e.anCot()));
+  private readonly delAn = computed(() =>
+    this.tous().filter(({ annee }) => annee === this.annee()),
+  );
+  protected readonly filtres = computed(() =>
+    [
+      { cle: '' as const, nom: 'Tout' },
+      { cle: 'mensuelle' as const, nom: 'Mensuelles' },
+      { cle: 'evenement' as const, nom: 'Événements' },
+    ].map(({ cle, nom }) => ({
+      ...{ cle, nom },
+      nb: this.delAn().filter((ligne) => garde(cle, ligne)).length,
+    })),
+  );
+  protected readonly lignes = computed(() =>
+    this.delAn().filter((ligne) => garde(this.filtre(), ligne)),
+  );
+
+  protected readonly nombre = formatNombre;
+  protected readonly date = dateEnChiffres;
+  protected readonly dateCourte = jourEtMoisAbrege;
+  protected readonly couleur = (nature: string) => COULEURS[nature] ?? 'vert';
+}

@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { listeTiree } from '@commun/donnees/listes-suivies';
+import { LogoMode } from '@commun/kit/logo-mode';
+import { Suivi } from '@commun/kit/suivi';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { lignesPaiementsMembre } from '@commun/regles/argent/paiements-membre';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { EnteteMembre } from '../etat/entete-membre';
+import { EspaceMembre } from '../etat/espace-membre';
+
+/** Tout ce que le membre a payé, et ce qui attend encore. */
+@Component({
+  selector: 'w-paiements-membre',
+  imports: [EnteteMembre, LogoMode, Suivi],
+  templateUrl: './paiements-membre.html',
+  styleUrl: './paiements-membre.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PaiementsMembre {
+  private readonly e = inject(EspaceMembre);
+
+  protected readonly enLigne = inject(ClientDonnees).ecouterSelon<Paiement>(() => {
+    const { uid } = this.e;
+    return uid ? { collection: 'paiements', filtres: [['membreId', '==', uid]] } : null;
+  });
+  /** Les paiements en ligne s'y ajoutent dès qu'ils arrivent, et manquent sans la cacher. */
+  protected readonly lignes = listeTiree([this.e.listes.siennes, this.e.listes.evenements], () =>
+    lignesPaiementsMembre(
+      this.e.uid,
+      this.e.listes.siennes.docs() ?? [],
+      this.e.evenements() ?? [],
+      this.enLigne.docs() ?? [],
+    ),
+  );
+  protected readonly montant = formatMontant;
+}
