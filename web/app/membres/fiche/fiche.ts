@@ -18,6 +18,7 @@ import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
+import { FicheCotisations } from '../../caisse/cotiser/fiche-cotisations';
 import { suivreVolet } from '../../tuvo/guide-tuvo';
 import { FicheFormulaire } from './fiche-formulaire';
 import { FicheMembre } from './fiche-membre';
@@ -38,6 +39,7 @@ const SAISISSABLES = ['fi-prenom', 'fi-nom', 'fi-tel', 'fi-montant'];
   selector: 'w-fiche',
   imports: [
     Confirmation,
+    FicheCotisations,
     FicheFormulaire,
     Fleches,
     Icone,
