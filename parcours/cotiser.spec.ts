@@ -118,6 +118,24 @@ test('le versement resté sans réponse reçoit son reçu dès que la liste le m
   verifierRecus(serveur);
 });
 
+test('le serveur s’arrête en plein envoi : revenu, il a le versement une fois et son reçu', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur).length;
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await expect(envoyer(page)).toBeVisible();
+  serveur.essais.perdreReponse(ECRIRE);
+  await envoyer(page).click();
+  await expect.poll(() => cotisations(serveur).length).toBe(avant + 1);
+  await serveur.eteindre();
+  await serveur.avancer(1_500);
+  await serveur.rallumer();
+  await patienter(serveur, recuMontre(page));
+  expect(cotisations(serveur)).toHaveLength(avant + 1);
+  verifierRecus(serveur);
+});
+
 test('deux trésoriers, le même mois, la même seconde : un seul versement, l’autre l’apprend', async ({
   page,
   serveur,

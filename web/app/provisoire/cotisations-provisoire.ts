@@ -2,15 +2,14 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Suivi } from '@commun/kit/suivi';
-import { Volet } from '@commun/kit/volet';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
-import { FicheCotisations } from '../caisse/cotiser/fiche-cotisations';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { Fiche } from '../membres/fiche/fiche';
 
 /** Tient la place du journal des entrées : choisir un membre, et cotiser pour lui. */
 @Component({
   selector: 'w-cotisations-provisoire',
-  imports: [FicheCotisations, Suivi, Volet],
+  imports: [Fiche, Suivi],
   template: `
     <main class="w-page">
       <h1 class="w-titre-page">Cotisations</h1>
@@ -41,15 +40,13 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
       </w-suivi>
     </main>
     @if (membreId(); as id) {
-      <w-volet
-        libre
+      <w-fiche
         retour="Cotisations"
-        style="--l-volet: 540px"
-        [titre]="titre()"
-        (ferme)="fermer()"
-      >
-        <w-fiche-cotisations [membreId]="id" [cotiser]="direct() ? 1 : 0" />
-      </w-volet>
+        ongletDepart="cotisations"
+        [compteId]="id"
+        [cotiserDirect]="direct()"
+        (fermer)="fermer()"
+      />
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -62,9 +59,6 @@ export class CotisationsProvisoire {
 
   protected readonly membreId = computed(() => this.requete()?.get('membre'));
   protected readonly direct = signal(true);
-  protected readonly titre = computed(() =>
-    nomComplet(this.g.membres()?.find(({ id }) => id === this.membreId())),
-  );
   protected readonly nom = nomComplet;
   protected readonly initiales = initialesMembre;
 

@@ -8,6 +8,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Confirmation } from '@commun/kit/confirmation';
+import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { participationsDuMembre } from '@commun/regles/argent/cotiser';
@@ -32,7 +33,16 @@ const CROIX_MS = 30;
 /** Où en est un membre, ses reçus contestés, et tout ce qu'il a versé. */
 @Component({
   selector: 'w-volet-histo',
-  imports: [AnnonceRecu, CarteCm, ChoixMode, Confirmation, Icone, PayerCarte, PiluleRecu],
+  imports: [
+    AnnonceRecu,
+    CarteCm,
+    ChoixMode,
+    Confirmation,
+    EnFinDePage,
+    Icone,
+    PayerCarte,
+    PiluleRecu,
+  ],
   templateUrl: './volet-histo.html',
   styleUrl: './volet-histo.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

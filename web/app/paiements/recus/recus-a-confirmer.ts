@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  inject,
+  signal,
+} from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { Icone } from '@commun/kit/icone';
@@ -18,6 +26,8 @@ import { Plateforme } from '../../plateforme/plateforme';
 export class RecusAConfirmer {
   private readonly source = inject(SourceRecus);
   private readonly plateforme = inject(Plateforme);
+  private readonly injector = inject(Injector);
+  private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly horsLigne = inject(ClientDonnees).horsLigne;
   protected readonly recus = this.source.recusAConfirmer;
@@ -36,6 +46,9 @@ export class RecusAConfirmer {
   protected ouvrir(id: string): void {
     this.motif.set('');
     this.contester.set(id);
+    // Le bouton touché a disparu : la saisie commence tout de suite.
+    const viser = () => this.hote.querySelector('textarea')?.focus();
+    afterNextRender(viser, { injector: this.injector });
   }
 
   protected saisir({ target }: Event): void {

@@ -1,0 +1,199 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { FausseSource } from '@commun/donnees/essais/fausse-source';
+import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
+import type { Champs } from '@commun/regles/documents';
+import type { Cotisation, Groupe, Membre } from '@commun/regles/enregistrements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+import { SaisieCotisations } from './saisie-cotisations';
+
+const PERDUE = null;
+const groupe = { id: 'g', nom: 'Dahira', prixCarte: 1000 } as Groupe;
+const membre = (id: string, prenom: string, champs: Partial<Membre> = {}): Membre => ({
+  id,
+  prenom,
+  nom: 'Diop',
+  groupeId: 'g',
+  montant: 2000,
+  ...champs,
+});
+const KHADY = membre('khady', 'Khady', { lies: ['pape'] });
+const PAPE = membre('pape', 'Pape', { montant: 1000 });
+
+let serveur: FauxServeur;
+let cotisations: ReturnType<typeof signal<Cotisation[]>>;
+let moisLibres: ReturnType<typeof signal<boolean>>;
+let dits: string[];
+const journaliser = vi.fn();
+const notifierMembre = vi.fn();
+
+/** Un mois de 2026 déjà payé. */
+const paye = (membreId: string, mois: string, champs: Partial<Cotisation> = {}): Cotisation => ({
+  ...{ id: `${membreId}-${mois}`, groupeId: 'g', membreId, mois, date: '2026-01-05' },
+  ...champs,
+});
+
+function ouvrir(): SaisieCotisations {
+  const faux = {
+    ...{ uid: 'awa', estAdmin: true, lectureSeuleRole: false, recusContestes: signal([]) },
+    ...{ minute: signal(Date.now()), anCot: signal(2026), debutAnnee: signal(0), moisLibres },
+    ...{ groupe: signal(groupe), groupeTextes: signal(groupe), groupes: signal([groupe]) },
+    ...{ membresTous: signal([KHADY, PAPE]), membres: signal([KHADY, PAPE]), cotisations },
+    ...{ fonctions: signal({ recus: true, carteMembre: true }), recusParId: signal(new Map()) },
+    ...{ lectureSeule: signal(false), modesPaiement: signal(['Wave', 'Espèces']) },
+    ...{ groupeId: () => 'g', debutAnneeDu: () => 0, nomTresorier: () => 'Awa Fall' },
+    ...{ journaliser, notifierMembre },
+  };
+  const dire = (texte: string) => void dits.push(texte.replaceAll('\u00a0', ' '));
+  TestBed.configureTestingModule({
+    providers: [
+      SaisieCotisations,
+      provideRouter([]),
+      { provide: EspaceGestion, useValue: faux },
+      { provide: Plateforme, useValue: { succes: dire, erreur: dire, montrerAvis: dire } },
+    ],
+  });
+  const c = TestBed.inject(SaisieCotisations);
+  c.membreId.set('khady');
+  c.afficherFormCot();
+  return c;
+}
+
+/** Enregistre, toutes les attentes passées. */
+async function enregistrer(c: SaisieCotisations): Promise<void> {
+  const fini = c.enregistrer();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await fini;
+}
+const recus = () => serveur.demandes.filter(({ chemin }) => chemin === 'recu');
+const journal = () =>
+  journaliser.mock.calls.map(([, texte]) => String(texte).replaceAll('\u00a0', ' '));
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T10:00:00Z') });
+  localStorage.clear();
+  journaliser.mockReset();
+  notifierMembre.mockReset();
+  dits = [];
+  cotisations = signal<Cotisation[]>([]);
+  moisLibres = signal(false);
+  serveur = new FauxServeur();
+  serveur.reponses['recu'] = () => [200, { id: 'r1', numero: 7, total: 1 }];
+  vi.stubGlobal('fetch', serveur.fetch);
+  vi.stubGlobal('EventSource', FausseSource);
+});
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+it('un seul reçu pour la famille ; chacun a sa ligne au journal, et les liés leur avis', async () => {
+  cotisations.set([paye('khady', 'Janvier')]);
+  const c = ouvrir();
+  c.form.basculerMois('Mars');
+  expect(c.form.recapGauche()).toBe('2 personnes × 3 mois');
+  expect(c.form.ecartesTexte()).toBe('Khady Diop — Janvier 2026');
+  await enregistrer(c);
+  expect(recus().map(({ corps }) => (corps['cotisationIds'] as string[]).length)).toEqual([5]);
+  expect(journal()).toEqual([
+    'Cotisation de Khady Diop : Février, Mars (4 000 FCFA) — reçu n° 7',
+    'Cotisation de Pape Diop : Janvier, Février, Mars (3 000 FCFA)',
+  ]);
+  expect(notifierMembre.mock.calls.map(([p, type]) => [(p as Membre).id, type as string])).toEqual([
+    ['pape', 'cotisation'],
+    ['khady', 'recu'],
+  ]);
+  expect([dits, c.mode()]).toEqual([['5 cotisations enregistrées — 7 000 FCFA'], 'recu']);
+});
+
+it('un arrêt au milieu dit combien sont passées ; elles ont leur reçu', async () => {
+  const c = ouvrir();
+  c.form.basculerPersonne('pape', false);
+  c.form.basculerMois('Mars');
+  const reponses: Reponse[] = [
+    [200, {}],
+    [503, { code: 'unavailable', erreur: 'En pause' }],
+  ];
+  serveur.reponses['bd/ecrire'] = ({ ops }) =>
+    (ops as Champs[])[0]?.['collection'] === 'cotisations'
+      ? reponses.length > 1
+        ? reponses.shift()!
+        : reponses[0]!
+      : [200, {}];
+  await enregistrer(c);
+  const dit =
+    'Seulement 1 enregistrée sur 3 : En pause. Les autres mois ne sont pas enregistrés, réessayez.';
+  expect(dits).toEqual([dit, dit]);
+  expect(recus()).toHaveLength(1);
+  expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
+});
+
+it('le montant changé après une réponse perdue : c’est celui qui est en caisse qui compte', async () => {
+  const c = ouvrir();
+  c.form.basculerPersonne('pape', false);
+  serveur.reponses['bd/ecrire'] = () => PERDUE;
+  serveur.reponses['bd/get'] = () => PERDUE;
+  await enregistrer(c);
+  expect(dits).toEqual(['Pas de connexion au serveur : réessayez']);
+
+  // Le premier envoi était arrivé.
+  const [premier] = serveur.ecritures.filter((op) => op.collection === 'cotisations');
+  serveur.reponses['bd/ecrire'] = () => [409, { code: 'already-exists', erreur: 'Existe' }];
+  serveur.reponses['bd/get'] = () => [200, { exists: true, version: 1, data: premier?.data }];
+  c.form.changerMontant('khady', '9000');
+  await enregistrer(c);
+  expect(dits.at(-1)).toBe('1 cotisation enregistrée — 2 000 FCFA');
+  expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
+});
+
+it('l’année réglée ailleurs pendant la saisie : la personne apprend que rien n’est écrit', async () => {
+  const c = ouvrir();
+  const mois = c.form.grille().map((k) => k.mois);
+  cotisations.set(['khady', 'pape'].flatMap((id) => mois.map((m) => paye(id, m))));
+  await enregistrer(c);
+  expect(serveur.ecritures.filter((op) => op.collection === 'cotisations')).toEqual([]);
+  expect([dits, c.mode()]).toEqual([
+    ["Rien n’a été enregistré. Année 2026 réglée : rien à cotiser avant l'année prochaine"],
+    'histo',
+  ]);
+});
+
+it.each([
+  {
+    cas: 'un mois sauté',
+    faire: (c: SaisieCotisations) => c.form.moisChoisis.set(new Set(['Mars'])),
+    dit: "Cotisez d'abord Janvier, Février : les mois se paient dans l'ordre",
+  },
+  {
+    cas: 'personne',
+    faire: (c: SaisieCotisations) =>
+      ['khady', 'pape'].forEach((id) => c.form.basculerPersonne(id, false)),
+    dit: 'Cochez au moins une personne',
+  },
+  {
+    cas: 'un montant vidé',
+    faire: (c: SaisieCotisations) => c.form.changerMontant('pape', ''),
+    dit: 'Saisissez le montant de chaque personne cochée',
+  },
+])('refuse $cas, le formulaire ouvert', async ({ faire, dit }) => {
+  const c = ouvrir();
+  faire(c);
+  await enregistrer(c);
+  expect([dits, c.mode()]).toEqual([[dit], 'cotiser']);
+});
+
+it('la carte d’un lié dit qui l’a payée', async () => {
+  cotisations.set([paye('khady', 'Carte de membre', { nature: 'carte' })]);
+  const c = ouvrir();
+  c.ouvrirCM();
+  c.cartes.toutCocherCM();
+  const fini = c.enregistrerCM();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await fini;
+  const texte = 'Carte de membre 2026 de Pape Diop (1 000 FCFA) payée par Khady Diop — reçu n° 7';
+  expect(journal()).toEqual([texte]);
+  expect(dits).toEqual(['Carte de membre 2026 de Pape Diop payée — 1 000 FCFA']);
+});
