@@ -1,4 +1,5 @@
 // Les messages que le serveur envoie lui-même sur WhatsApp, et le compte du mois.
+import { lienConnexion } from '../../commun/src/lib/regles/acces/acces.ts';
 import {
   accesWhatsappActif,
   accordWhatsappDonne,
@@ -10,7 +11,7 @@ import { unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import { creerLien } from '../mdp/liens.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
-import { identifiantDe, lirePersonne } from '../mdp/retrouver.ts';
+import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
 
@@ -57,16 +58,15 @@ export const whatsapp = parAction({
       const lien = attendPremierMdp(appel, uid)
         ? creerLien(appel, qui, uid, groupeId, VIE_LIEN_MS).lien
         : '';
-      const code = groupe.code ?? '';
-      const connexion = new URLSearchParams({ code, id: identifiantDe(fiche) });
+      const [code, tel] = [groupe.code ?? '', telAffiche(fiche, true)];
       const message = messageAcces({
-        ...{ prenom: fiche.prenom, groupe: groupe.nom, code, tel: telAffiche(fiche, true) },
-        ...{ perso: lien, vie: '72 heures', lien: `${adresse}/connexion?${connexion.toString()}` },
+        ...{ prenom: fiche.prenom, groupe: groupe.nom, code, tel },
+        ...{ perso: lien, vie: '72 heures', lien: lienConnexion(adresse, code, tel) },
       });
       boite.deposer({ canal: 'whatsapp', a, texte: message, ...(lien && { lien }) });
       magasin.ecrire([{ collection: COMPTEURS, id, type: 'set', data: { groupeId, nb: nb + 1 } }]);
       noter('envoye');
-      return { ok: true, message: `Accès envoyé par WhatsApp au ${telAffiche(fiche, true)}` };
+      return { ok: true, message: `Accès envoyé par WhatsApp au ${tel}` };
     });
   },
 

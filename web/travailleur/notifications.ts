@@ -1,4 +1,8 @@
-import { CACHE_GESTE, ENTREE_GESTE, type Geste } from './caches';
+import {
+  CACHE_GESTE,
+  ENTREE_GESTE,
+  type Geste,
+} from '../../commun/src/lib/regles/application/remises-travailleur';
 import type { EvenementPush, EvenementTouche, Fenetre, Portee } from './portee';
 
 const NOM = 'Wonsara';

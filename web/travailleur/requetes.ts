@@ -1,4 +1,7 @@
-import { CACHE_PARTAGE, ENTREE_PARTAGE } from './caches';
+import {
+  CACHE_PARTAGE,
+  ENTREE_PARTAGE,
+} from '../../commun/src/lib/regles/application/remises-travailleur';
 import type { EvenementRequete, Portee } from './portee';
 
 const PAGE_PARTAGE = '/partage-preuve';

@@ -33,7 +33,7 @@ export class CleEnvoi {
 }
 
 /** Le serveur lui-même a refusé : rien n'est fait. Un relais en panne, lui, ne dit pas ce qu'il en est. */
-function aRefuse(cause: unknown): boolean {
+export function aRefuse(cause: unknown): boolean {
   const { code, statut } = enErreurApi(cause);
   return statut >= 400 && statut < 500 && code !== 'erreur';
 }

@@ -1,7 +1,7 @@
 import type { Champs } from '@commun/regles/documents';
 import { ErreurApi, erreurReseau } from './erreur-api';
 
-export type Methode = 'GET' | 'POST';
+export type Methode = 'GET' | 'POST' | 'DELETE';
 
 export interface Envoi {
   corps?: unknown;

@@ -1,36 +1,88 @@
 import { computed, inject, signal } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { accordWhatsappDonne, whatsappStoppe } from '@commun/regles/messages/whatsapp';
+import { adresseServeur } from '@commun/donnees/pont-natif';
+import { lienConnexion } from '@commun/regles/acces/acces';
+import type { Retour } from '@commun/regles/actions';
+import { lienWa } from '@commun/regles/messages/lien-whatsapp';
+import { messageAcces } from '@commun/regles/messages/message-acces';
+import {
+  accesWhatsappActif,
+  accordWhatsappDonne,
+  accordWhatsappGestion,
+  accordWhatsappProfil,
+  whatsappStoppe,
+} from '@commun/regles/messages/whatsapp';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+import { ouvrirApres } from '../../partage/ouvrir-apres';
+import type { MdpFiche } from './mdp-fiche';
 import type { SocleFiche } from './socle-fiche';
 
-export interface DernierAcces {
-  statut: string;
-  le: unknown;
-  message?: string;
+export type DernierAcces = NonNullable<Retour<'whatsapp', 'etat-acces'>['dernier']>;
+
+interface Destinataire {
+  uid: string;
+  nom: string;
+  prenom: string | undefined;
+  tel: string;
 }
 
 /** L'accord du membre pour WhatsApp, et les envois de son accès. */
 export class AccordWhatsapp {
   private readonly s: SocleFiche;
+  private readonly mdp: MdpFiche;
   private readonly serveur = inject(FonctionsServeur);
 
   /** Le serveur peut envoyer lui-même. */
   readonly waPret = signal(false);
-  readonly waEnvoi = signal(false);
+  private readonly envoi = new ActionEnCours();
+  readonly waEnvoi = this.envoi.enCours;
   readonly waAvis = signal('');
   readonly waDernier = signal<DernierAcces | null>(null);
   readonly waAccord = computed(() =>
     this.s.nouveau() ? this.s.brouillon().wa : accordWhatsappDonne(this.s.compte()?.whatsapp),
   );
-  readonly waStop = computed(() => whatsappStoppe(this.s.compte()?.whatsapp));
-  // Restent à écrire : waModifiable, basculerWa, peutEnvoyerAcces, renvoyerAcces,
-  // chargerDernierAcces, lienAccesWa, envoyerFicheWa.
-  /** À écrire : le lien personnel du membre créé (`socle.cree`), envoyé par WhatsApp. */
-  readonly envoyerFicheCree: () => void = () => undefined;
+  /** Le membre a répondu STOP : lui seul peut revenir dessus. */
+  readonly waStop = computed(() => !this.s.nouveau() && whatsappStoppe(this.s.compte()?.whatsapp));
+  readonly waModifiable = computed(() => {
+    const { adminCompte, soi, persoModifiable, modifiable } = this.s.qui;
+    if (this.s.nouveau()) return true;
+    const compte = this.s.compte();
+    if (!compte || compte.supprime || adminCompte()) return false;
+    return soi() ? persoModifiable() : modifiable();
+  });
+  /** Le serveur peut envoyer son accès à ce membre, de la part de ce responsable. */
+  readonly peutEnvoyerAcces = computed(() => {
+    const [compte, { e, qui }] = [this.s.compte(), this.s];
+    if (!compte || compte.supprime || compte.actif === false) return false;
+    if (!this.waPret() || !accesWhatsappActif(e.groupe()?.whatsapp)) return false;
+    if (!qui.gestion || qui.soi() || qui.adminCompte()) return false;
+    const joignable = this.waAccord() && !!numeroComplet(compte);
+    return joignable && (e.estAdmin || qui.gereCommeMembre());
+  });
+  /** Ouvre WhatsApp avec de quoi se connecter, sans lien personnel. */
+  readonly lienAccesWa = computed(() => {
+    const [compte, groupe] = [this.s.compte(), this.s.e.groupe()];
+    const numero = numeroComplet(compte);
+    if (!compte || !numero) return '';
+    const tel = telAffiche(compte, true);
+    const base = adresseServeur() || location.origin;
+    const message = messageAcces({
+      ...{ prenom: compte.prenom, groupe: groupe?.nom, code: groupe?.code, tel },
+      mdp: this.surMdpDepart() ? this.mdp.mdpGroupe() : null,
+      lien: lienConnexion(base, groupe?.code, tel),
+    });
+    return lienWa(numero, message);
+  });
+  private readonly surMdpDepart = computed(
+    () => this.s.compte()?.mdpProvisoire === true && !this.s.qui.adminCompte(),
+  );
 
-  constructor(socle: SocleFiche) {
+  constructor(socle: SocleFiche, mdp: MdpFiche) {
     this.s = socle;
+    this.mdp = mdp;
   }
 
   async chargerWa(): Promise<void> {
@@ -44,6 +96,20 @@ export class AccordWhatsapp {
     }
   }
 
+  basculerWa(): void {
+    if (!this.waModifiable()) return;
+    const accord = !this.waAccord();
+    if (this.s.nouveau()) this.s.noter({ wa: accord });
+    else {
+      const whatsapp = this.s.qui.soi()
+        ? accordWhatsappProfil(accord)
+        : accordWhatsappGestion(accord);
+      void this.s.enregistrer({ whatsapp });
+    }
+  }
+
+  // ——— Envoyé par le serveur
+
   /** Envoie son accès à un membre ; n'échoue pas, dit ce qu'il en est. */
   async envoyerAcces(uid: string): Promise<{ ok: boolean; message: string }> {
     try {
@@ -52,5 +118,67 @@ export class AccordWhatsapp {
     } catch (cause) {
       return { ok: false, message: texteErreurCompte(cause) };
     }
+  }
+
+  async renvoyerAcces(): Promise<void> {
+    const uid = this.s.compte()?.id;
+    if (!uid) return;
+    await this.envoi.faire(async () => {
+      this.waAvis.set('');
+      const { message } = await this.envoyerAcces(uid);
+      if (this.s.compte()?.id !== uid) return;
+      this.waAvis.set(message);
+      await this.chargerDernierAcces(uid);
+    });
+  }
+
+  async chargerDernierAcces(uid: string): Promise<void> {
+    const { dernier = null } = await this.serveur
+      .lire('whatsapp', 'etat-acces', { uid })
+      .catch(() => ({ dernier: null }));
+    if (this.s.compte()?.id === uid) this.waDernier.set(dernier);
+  }
+
+  // ——— Envoyé du WhatsApp du responsable
+
+  /** « Envoyer sa fiche » : un lien personnel, tant que le membre n'a pas choisi son mot de passe. */
+  async envoyerFicheWa(evenement: Event): Promise<void> {
+    const [compte, sinon] = [this.s.compte(), this.lienAccesWa()];
+    if (!compte || !this.surMdpDepart()) return;
+    evenement.preventDefault();
+    const { id: uid, prenom } = compte;
+    const a = { uid, prenom, nom: nomComplet(compte), tel: telAffiche(compte, true) };
+    await this.envoi.faire(() =>
+      // Sans lien personnel, le message ordinaire lui donne son mot de passe de départ.
+      ouvrirApres('page', async (aller) => aller(await this.lienPersonnel(a).catch(() => sinon))),
+    );
+  }
+
+  /** La même chose, pour le membre qui vient d'être créé. */
+  async envoyerFicheCree(): Promise<void> {
+    const cree = this.s.cree();
+    if (!cree?.num) return;
+    const { uid, nom, tel } = cree;
+    await this.envoi.faire(async () => {
+      try {
+        await ouvrirApres('page', async (aller) =>
+          aller(await this.lienPersonnel({ uid, nom, prenom: nom, tel })),
+        );
+      } catch (cause) {
+        const lienKo = `Le lien personnel n'a pas pu être créé (${texteErreurCompte(cause)}) : remettez-lui le mot de passe de départ ci-dessus.`;
+        this.s.cree.update((actuel) => (actuel?.uid === uid ? { ...actuel, lienKo } : actuel));
+      }
+    });
+  }
+
+  /** L'adresse qui ouvre WhatsApp avec son lien personnel. */
+  private async lienPersonnel({ uid, nom, prenom, tel }: Destinataire): Promise<string> {
+    const groupe = this.s.e.groupe();
+    const { lien, numero } = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
+    const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
+    const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 } as const;
+    void this.s.e.journaliser('notification', texte, complement);
+    const deQui = { prenom, groupe: groupe?.nom, code: groupe?.code, tel };
+    return lienWa(numero, messageAcces({ ...deQui, perso: lien }));
   }
 }

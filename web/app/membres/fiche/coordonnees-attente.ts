@@ -1,35 +1,18 @@
 import { computed, inject, signal } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
-import type { Membre } from '@commun/regles/enregistrements';
+import {
+  type ChampContact,
+  type ChangementEnAttente,
+  affichageAttente,
+  changementEnAttente,
+} from '@commun/regles/personnes/coordonnees';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import type { SocleFiche } from './socle-fiche';
-
-/** Un changement qui attend la personne, tel qu'il se lit. */
-export interface ChangementEnAttente {
-  champ: 'email' | 'tel';
-  id: string;
-  /** La nouvelle adresse, ou le nouveau numéro avec son indicatif ; vide : à retirer. */
-  valeur: string;
-  parNom: string;
-  parRole: string;
-  leMs: number;
-  expireMs: number;
-}
 
 interface Propositions {
   email: { email: string };
   tel: { tel: string; indicatif: string };
-}
-
-/** Son adresse et son numéro ouvrent son compte : une fois son mot de passe choisi, elle confirme. */
-export function confirmationRequise(
-  fiche: Membre | null | undefined,
-  soi: boolean,
-  champ: 'email' | 'tel' = 'email',
-): boolean {
-  if (!fiche || soi || fiche.mdpProvisoire === true) return false;
-  return champ === 'email' || /\d/.test(fiche.tel ?? '');
 }
 
 /** Les changements d'adresse et de numéro qu'un responsable propose, et qui attendent la personne. */
@@ -39,11 +22,10 @@ export class CoordonneesAttente {
 
   readonly erreurEmail = signal('');
   readonly envoiCoord = signal(false);
-  // À lire de `emailAttente` et `telAttente`, avec leur échéance.
-  readonly attenteEmail = computed((): ChangementEnAttente | null => null);
-  readonly attenteTel = computed((): ChangementEnAttente | null => null);
-  readonly texteAttenteEmail = computed((): { valeur: string; suite: string } | null => null);
-  readonly texteAttenteTel = computed((): { valeur: string; suite: string } | null => null);
+  readonly attenteEmail = computed(() => this.attente('email'));
+  readonly attenteTel = computed(() => this.attente('tel'));
+  readonly texteAttenteEmail = computed(() => this.texte(this.attenteEmail()));
+  readonly texteAttenteTel = computed(() => this.texte(this.attenteTel()));
 
   private file: Promise<unknown> = Promise.resolve();
 
@@ -65,8 +47,29 @@ export class CoordonneesAttente {
     );
   }
 
-  /** À écrire : une question, puis `coordonnees` « annuler ». */
-  readonly demanderAnnulation: (changement: ChangementEnAttente | null) => void = () => undefined;
+  demanderAnnulation(changement: ChangementEnAttente | null): void {
+    if (!changement || this.envoiCoord()) return;
+    const quoi = changement.champ === 'tel' ? 'Le numéro' : "L'adresse e-mail";
+    this.s.confirmation.set({
+      titre: 'Annuler la demande\u00a0?',
+      texte: `${quoi} de ${this.prenom() || 'ce membre'} ne changera pas.`,
+      ...{ bouton: 'Annuler la demande', retour: 'Retour', danger: true },
+      ok: () => this.annulerAttente(changement),
+    });
+  }
+
+  private async annulerAttente({ id }: ChangementEnAttente): Promise<void> {
+    if (this.envoiCoord()) return;
+    this.envoiCoord.set(true);
+    try {
+      await this.serveur.agir('coordonnees', 'annuler', { id });
+      this.s.sauvegardes.dire('✓ Demande annulée');
+    } catch (cause) {
+      this.s.sauvegardes.dire(`⚠ ${texteErreurCompte(cause)}`);
+    } finally {
+      this.envoiCoord.set(false);
+    }
+  }
 
   private async envoyerProposition(
     champ: keyof Propositions,
@@ -90,5 +93,18 @@ export class CoordonneesAttente {
     } finally {
       this.envoiCoord.set(false);
     }
+  }
+
+  /** Relu à chaque minute : passée son échéance, la demande ne compte plus. */
+  private attente(champ: ChampContact): ChangementEnAttente | null {
+    return changementEnAttente(this.s.compte(), champ, this.s.e.minute());
+  }
+
+  private texte(changement: ChangementEnAttente | null) {
+    return changement && affichageAttente(changement, this.prenom(), this.s.e.minute());
+  }
+
+  private prenom(): string {
+    return (this.s.compte()?.prenom ?? '').trim().split(/\s+/)[0] ?? '';
   }
 }

@@ -18,6 +18,7 @@ import { FicheMembre } from './fiche-membre';
 import { FicheResume } from './fiche-resume';
 import { FicheSituation } from './fiche-situation';
 import { FicheTel } from './fiche-tel';
+import { FicheWhatsapp } from './fiche-whatsapp';
 import { MonAppareil } from './mon-appareil';
 
 /** La fiche à remplir : celle d'un nouveau membre, ou celle d'un membre, qui s'enregistre seule. */
@@ -25,7 +26,8 @@ import { MonAppareil } from './mon-appareil';
   selector: 'w-fiche-formulaire',
   imports: [
     ...[Appareils, ChangementAttente, Etoiles, FicheDemande, FicheDemandeMdp, FicheEtat],
-    ...[FicheResume, FicheSituation, FicheTel, Icone, MonAppareil, MonMdp, Valeur],
+    ...[FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
+    ...[MonAppareil, MonMdp, Valeur],
   ],
   templateUrl: './fiche-formulaire.html',
   styleUrl: './fiche-formulaire.css',

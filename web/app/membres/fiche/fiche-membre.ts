@@ -181,15 +181,15 @@ export class FicheMembre {
 
   // ——— Son accès
 
-  /** L'accord du membre pour WhatsApp et les envois de son accès : `f.whatsapp.waPret()`. */
-  readonly whatsapp = new AccordWhatsapp(this.socle);
-
   private readonly mdp = new MdpFiche(this.socle);
   readonly mdpOuvert = this.mdp.mdpOuvert;
   readonly mdpDepart = this.mdp.mdpGroupe;
   readonly demandeMdp = this.mdp.demandeMdp;
   readonly texteDemandeMdp = this.mdp.texteDemandeMdp;
   readonly libelleMdp = this.mdp.libelleMdp;
+
+  /** L'accord du membre pour WhatsApp et les envois de son accès : `f.whatsapp.waPret()`. */
+  readonly whatsapp = new AccordWhatsapp(this.socle, this.mdp);
 
   private readonly gestes = new GestesCompte(this.socle);
   changerProfilFiche: Methode<GestesCompte, 'changerProfilFiche'> = (ev) =>

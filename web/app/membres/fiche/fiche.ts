@@ -22,6 +22,7 @@ import { FicheCotisations } from '../../caisse/cotiser/fiche-cotisations';
 import { suivreVolet } from '../../tuvo/guide-tuvo';
 import { FicheFormulaire } from './fiche-formulaire';
 import { FicheMembre } from './fiche-membre';
+import { MdpMembre } from './mdp-membre';
 import { MembreCree } from './membre-cree';
 
 export type OngletFiche = 'fiche' | 'cotisations';
@@ -43,6 +44,7 @@ const SAISISSABLES = ['fi-prenom', 'fi-nom', 'fi-tel', 'fi-montant'];
     FicheFormulaire,
     Fleches,
     Icone,
+    MdpMembre,
     MembreCree,
     NgTemplateOutlet,
     Suivi,

@@ -1,19 +1,26 @@
-import { computed, effect, signal, untracked } from '@angular/core';
+import { computed, effect, inject, signal, untracked } from '@angular/core';
 import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { DemandesMdp } from '../../gestion/demandes-mdp/demandes-mdp';
 import { lireMdpGroupe } from './compte-connexion';
 import type { SocleFiche } from './socle-fiche';
 
 /** Le mot de passe du membre, qu'il choisit lui-même, et celui de départ du groupe. */
 export class MdpFiche {
   private readonly s: SocleFiche;
+  private readonly demandes = inject(DemandesMdp, { optional: true });
 
   readonly mdpOuvert = signal(false);
   /** Celui que reçoit un nouveau membre ; vide tant qu'il n'est pas lu. */
   readonly mdpGroupe = signal('');
 
   /** Sa demande qui attend un responsable. */
-  readonly demandeMdp = computed((): DemandeMdp | null => null);
+  readonly demandeMdp = computed((): DemandeMdp | null => {
+    const compte = this.s.compte();
+    return compte && this.s.qui.peutMdpAutre()
+      ? (this.demandes?.attenteDe(compte.id) ?? null)
+      : null;
+  });
   readonly texteDemandeMdp = computed(() => {
     const demande = this.demandeMdp();
     return demande

@@ -1,11 +1,12 @@
 import { signal } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { lireMontant } from '@commun/regles/argent/montants';
+import { confirmationRequise } from '@commun/regles/personnes/coordonnees';
 import { lireEmail, matriculeUtilise, prochainMatricule } from '@commun/regles/personnes/identite';
 import { erreurAnciennete } from '@commun/regles/personnes/membres';
 import { entierDe, nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { computed } from '@angular/core';
-import { confirmationRequise, type CoordonneesAttente } from './coordonnees-attente';
+import type { CoordonneesAttente } from './coordonnees-attente';
 import type { SocleFiche } from './socle-fiche';
 
 /** Les champs de texte du formulaire. */

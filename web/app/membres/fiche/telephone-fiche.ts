@@ -2,6 +2,7 @@ import { DestroyRef, computed, inject, linkedSignal } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { saisirTel } from '@commun/kit/saisir-tel';
 import type { Membre } from '@commun/regles/enregistrements';
+import { confirmationRequise } from '@commun/regles/personnes/coordonnees';
 import {
   doublonTelephone,
   erreurTelephone,
@@ -13,7 +14,7 @@ import {
   telInternational,
   texteDoublonTel,
 } from '@commun/regles/personnes/telephone';
-import { confirmationRequise, type CoordonneesAttente } from './coordonnees-attente';
+import type { CoordonneesAttente } from './coordonnees-attente';
 import type { SocleFiche } from './socle-fiche';
 
 interface Numero {

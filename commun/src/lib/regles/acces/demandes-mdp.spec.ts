@@ -1,6 +1,7 @@
 import {
   type DemandeMdp,
   actionsDemandeMdp,
+  etatDemandeMdp,
   demandesMdpVisibles,
   nouvellesDemandesMdp,
   texteDemandeMdp,
@@ -59,4 +60,15 @@ it.each([
 
 it('écrit à un numéro saisi de toutes les façons', () => {
   expect(lienWa('+221 77-123 45 67', "L'app\n")).toMatch(/\/221771234567\?text=L'app%0A$/);
+});
+
+it('dit ce qu’une demande est devenue, et jusqu’à quand son lien vaut', () => {
+  const soir = new Date('2026-03-10T21:30:00').getTime();
+  const etat = (demande: object) => etatDemandeMdp({ id: 'd', ...demande }, soir)?.texte;
+  expect(etat({ statut: 'attente' })).toBeUndefined();
+  expect(etat({ statut: 'envoye', envoyeMs: soir, envoyeParNom: 'Awa Fall' })).toBe(
+    "Lien envoyé par Awa Fall aujourd'hui à 21:30 · valable jusqu'à 03:30",
+  );
+  expect(etat({ statut: 'reinitialise', reinitMs: soir })).toContain("aujourd'hui à 21:30");
+  expect(etat({ statut: 'refusee' })).toBe('Refusée par un responsable');
 });

@@ -1,5 +1,5 @@
 // Les mots de passe oubliés dont un responsable s'occupe.
-import { dateHeureRelative } from '../mois/dates-fr.ts';
+import { dateHeureRelative, heureCourte } from '../mois/dates-fr.ts';
 import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
 
 /** Document de `demandesMdp`, écrit par le serveur. */
@@ -80,6 +80,27 @@ const MOYENS: ReadonlyMap<string | undefined, string> = new Map([
 export function texteDemandeMdp(demande: DemandeMdp, maintenant: number): string {
   const moyen = MOYENS.get(demande.moyen) ?? "depuis l'écran de connexion";
   return `Demandé ${dateHeureRelative(demande.creeMs ?? 0, maintenant)} ${moyen}`;
+}
+
+const VIE_LIEN_MS = 6 * 3_600_000;
+
+/** Ce qu'est devenue la demande ; rien tant qu'elle attend. */
+export function etatDemandeMdp(
+  demande: DemandeMdp,
+  maintenant: number,
+): { classe: 'ok' | 'envoye' | 'refusee'; texte: string } | null {
+  const { statut, envoyeMs = 0, reinitMs = 0, envoyeParNom, traiteParNom } = demande;
+  const quand = (ms: number) => dateHeureRelative(ms, maintenant);
+  if (statut === 'reinitialise') {
+    return { classe: 'ok', texte: `Mot de passe changé ${quand(reinitMs)}` };
+  }
+  if (statut === 'refusee') {
+    return { classe: 'refusee', texte: `Refusée par ${traiteParNom || 'un responsable'}` };
+  }
+  if (statut !== 'envoye') return null;
+  const fin = heureCourte(new Date(envoyeMs + VIE_LIEN_MS));
+  const texte = `Lien envoyé par ${envoyeParNom || 'un responsable'} ${quand(envoyeMs)} · valable jusqu'à ${fin}`;
+  return { classe: 'envoye', texte };
 }
 
 export interface ActionsDemandeMdp {

@@ -1,0 +1,111 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { AvisCourant } from '@commun/kit/avis';
+import { Fond } from '@commun/kit/fond';
+import { Icone } from '@commun/kit/icone';
+import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
+import { Modale } from '@commun/kit/modale';
+import { type DemandeMdp, messageLienMdp } from '@commun/regles/acces/demandes-mdp';
+import type { Membre } from '@commun/regles/enregistrements';
+import { lienWa } from '@commun/regles/messages/lien-whatsapp';
+import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { profilNormalise } from '@commun/regles/personnes/membres';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+import { DemandesMdp, WHATSAPP_OUVERT } from '../../gestion/demandes-mdp/demandes-mdp';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { ouvrirApres } from '../../partage/ouvrir-apres';
+
+/**
+ * Le mot de passe d'un membre, qu'il choisit toujours lui-même : lui envoyer un lien, ou dire comment il
+ * le retrouve. Son hôte le retire à `fermer` :
+ *
+ *   <w-mdp-membre dessus [compte]="membre" (fermer)="ouvert.set(null)" />
+ */
+@Component({
+  selector: 'w-mdp-membre',
+  imports: [Fond, Icone, LogoWhatsapp, Modale],
+  templateUrl: './mdp-membre.html',
+  styles: `
+    .w-dialogue {
+      h2,
+      h2 + p {
+        overflow-wrap: anywhere;
+      }
+    }
+    footer {
+      flex-wrap: wrap;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MdpMembre {
+  readonly compte = input.required<Membre>();
+  readonly fermer = output<void>();
+
+  private readonly e = inject(EspaceGestion);
+  private readonly serveur = inject(FonctionsServeur);
+  private readonly avis = inject(AvisCourant);
+  private readonly demandes = inject(DemandesMdp, { optional: true });
+
+  private readonly envoi = new ActionEnCours();
+  protected readonly enCours = this.envoi.enCours;
+  protected readonly erreur = this.envoi.erreur;
+
+  protected readonly nom = computed(() => nomComplet(this.compte()));
+  protected readonly prenom = computed(
+    () => (this.compte().prenom ?? '').trim().split(/\s+/)[0] || 'Le membre',
+  );
+  protected readonly tel = computed(() =>
+    numeroComplet(this.compte()) ? telAffiche(this.compte(), true) : '',
+  );
+  /** Il a demandé un nouveau mot de passe, et attend. */
+  protected readonly demande = computed(() => this.demandes?.attenteDe(String(this.compte().id)));
+  /** Il n'en a jamais choisi. */
+  protected readonly neuf = computed(
+    () => this.compte().mdpProvisoire === true && profilNormalise(this.compte()) !== 'admin',
+  );
+
+  protected quand({ creeMs }: DemandeMdp): string {
+    return creeMs ? ` le ${dateHeure(creeMs)}` : '';
+  }
+
+  protected envoyer(demande: DemandeMdp): Promise<void> {
+    return this.traiter(() => this.demandes?.envoyer(demande));
+  }
+
+  protected refuser(demande: DemandeMdp): Promise<void> {
+    return this.traiter(() => this.demandes?.refuser(demande));
+  }
+
+  protected async envoyerNeuf(): Promise<void> {
+    const [{ id: uid }, nom] = [this.compte(), this.nom()];
+    const envoye = await this.envoi.faire(async () => {
+      await ouvrirApres('page', async (aller) => {
+        const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
+        aller(lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien)));
+      }).catch((cause: unknown) => {
+        throw new Error(texteErreurCompte(cause));
+      });
+      const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
+      const envoi = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 };
+      void this.e.journaliser('notification', texte, envoi);
+      this.avis.montrer(WHATSAPP_OUVERT, 4000);
+    });
+    if (envoye) this.fermer.emit();
+  }
+
+  protected fermerSiLibre(): void {
+    if (!this.enCours()) this.fermer.emit();
+  }
+
+  /** Se referme quand c'est fait ; sinon, dit pourquoi. */
+  private async traiter(action: () => Promise<boolean> | undefined): Promise<void> {
+    const fait = await this.envoi.faire(async () => {
+      if (!(await action())) throw new Error(this.demandes?.erreur());
+    });
+    if (fait) this.fermer.emit();
+  }
+}
