@@ -95,7 +95,9 @@ const ecransGestion: Routes = [
   ecran('menu', 'Menu', () =>
     import('./provisoire/accueil-gestion-provisoire').then((m) => m.AccueilGestionProvisoire),
   ),
-  ecran('membres', 'Membres'),
+  ecran('membres', 'Membres', () =>
+    import('./provisoire/membres-provisoire').then((m) => m.MembresProvisoire),
+  ),
   ecran('comptes', 'Comptes'),
   ecran('commissions', 'Commissions'),
   ecran('cotisations', 'Cotisations', () =>

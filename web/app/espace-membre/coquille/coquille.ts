@@ -10,6 +10,7 @@ import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
 import { entrerDansLEspace } from '../../entree-espace';
+import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { MarqueGroupe } from '../../partage/marque-groupe';
@@ -43,6 +44,7 @@ const ONGLETS: readonly Onglet[] = [
   imports: [
     AccesRapide,
     Affiche,
+    ConfirmerEmail,
     HauteurNav,
     Icone,
     MarqueGroupe,
