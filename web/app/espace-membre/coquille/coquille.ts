@@ -12,6 +12,7 @@ import { AccesRapide } from '../../acces/acces-rapide';
 import { entrerDansLEspace } from '../../entree-espace';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
+import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { MesGroupes } from '../../partage/mes-groupes';
@@ -49,6 +50,7 @@ const ONGLETS: readonly Onglet[] = [
     Icone,
     MarqueGroupe,
     RappelPreuve,
+    RecuPopup,
     RetourPaiementConnecte,
     RouterLink,
     RouterOutlet,

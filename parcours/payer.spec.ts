@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Cotisation, Paiement } from '../commun/src/lib/regles/enregistrements.ts';
+import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+
+const PAIEMENT = '/.netlify/functions/paiement';
+const siens = <T>({ magasin }: ServeurEssai, collection: string) =>
+  magasin
+    .chercher({ collection, filtres: [['membreId', '==', DEMO.membre]] })
+    .map((d) => avecId<T>(d));
+const caseDu = (page: Page, mois: string) => page.locator('.w-case').filter({ hasText: mois });
+
+/** Khady a payé jusqu'en mars : avril est choisi d'avance, elle y ajoute mai. */
+async function choisirDeuxMois(page: Page, serveur: ServeurEssai, moyen: string): Promise<void> {
+  await serveur.connecter(page, 'membre', '/m/cotisations');
+  await bouton(page, 'Je cotise').click();
+  await caseDu(page, 'Mai').click();
+  await page.getByRole('radio', { name: moyen }).first().click();
+  await expect(valider(page)).toHaveText(/2 mois · 4\s000 FCFA/);
+}
+const valider = (page: Page) => bouton(page, /^Valider/);
+
+test('deux mois payés par lien, prouvés, puis validés par la trésorière', async ({
+  page,
+  serveur,
+}) => {
+  await choisirDeuxMois(page, serveur, 'Wave');
+  const [wave] = await Promise.all([page.waitForEvent('popup'), valider(page).click()]);
+  await bouton(wave, 'Payer').click();
+  await expect(wave.getByText('Envoyé à')).toBeVisible();
+  expect(await wave.evaluate(() => opener === null)).toBe(true);
+
+  await expect(page.getByText('Paiement Wave en attente de validation')).toBeVisible();
+  const capture = await wave.screenshot();
+  const image = { name: 'capture.png', mimeType: 'image/png', buffer: capture };
+  await page.locator('input[type=file]').setInputFiles(image);
+  await bouton(page, 'Envoyer la preuve').click();
+  await expect(caseDu(page, 'Avr')).toContainText('En vérification');
+  await bouton(page, 'Fermer').click();
+  await bouton(page, 'Je cotise').click();
+  await expect(caseDu(page, 'Juin')).toHaveAttribute('aria-pressed', 'true');
+
+  const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
+  await bouton(gestion, 'Valider le paiement de Khady Diop').click();
+  await expect(caseDu(page, 'Avr')).toContainText(/✓ 2\s000 FCFA/);
+  await expect(page.getByRole('row', { name: 'Mai' })).toContainText('Wave');
+});
+
+test('une réponse perdue : le second essai retrouve le même paiement', async ({
+  page,
+  serveur,
+}) => {
+  const avant = siens<Paiement>(serveur, 'paiements').length;
+  await choisirDeuxMois(page, serveur, 'Orange Money');
+  // Le navigateur refait une fois de lui-même une demande coupée.
+  serveur.essais.perdreReponse(PAIEMENT, 2);
+  await valider(page).click();
+  await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+  await valider(page).click();
+  await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
+  expect(siens<Paiement>(serveur, 'paiements')).toHaveLength(avant + 1);
+});
+
+for (const { issue, titre, payes } of [
+  { issue: 'Payer', titre: 'Paiement confirmé', payes: 2 },
+  { issue: 'Annuler', titre: 'Paiement annulé', payes: 0 },
+  { issue: 'Faire échouer le paiement', titre: 'Paiement non abouti', payes: 0 },
+]) {
+  test(`par carte, « ${issue} » : ${titre}`, async ({ page, serveur }) => {
+    const avant = siens<Cotisation>(serveur, 'cotisations').length;
+    await choisirDeuxMois(page, serveur, 'Carte bancaire');
+    await valider(page).click();
+    await bouton(page, issue).click();
+    await expect(page.getByRole('dialog')).toContainText(titre);
+    await expect(page).toHaveURL('/m/accueil');
+    expect(siens(serveur, 'cotisations')).toHaveLength(avant + payes);
+  });
+}
