@@ -62,8 +62,6 @@ export class ListePaiements {
 
   protected readonly montant = formatMontant;
   protected readonly fournisseur = nomFournisseur;
-  protected readonly objet = libellePaiement;
-  protected readonly jour = jourDuPaiement;
   protected readonly initiales = (nom?: string) => initialesGroupe(nom) || '?';
 
   constructor() {
@@ -79,6 +77,13 @@ export class ListePaiements {
       minuteur = setTimeout(() => this.lignes()[0]?.montrer(), AVANT_INDICE_MS);
     });
     inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+  }
+
+  /** « Cotisation mars · 8 mars · » : un point ne commence jamais une ligne. */
+  protected faits(paiement: Paiement): string {
+    const jour = this.captures() && jourDuPaiement(paiement).replace(' ', '\u00a0');
+    const faits = [libellePaiement(paiement), jour].filter(Boolean).join('\u00a0· ');
+    return paiement.preuve ? faits : `${faits}\u00a0·`;
   }
 
   protected surAppui({ target }: Event): void {
