@@ -1,10 +1,32 @@
 import { type Signal, computed, inject } from '@angular/core';
-import { type Suivie } from '@commun/donnees/listes-suivies';
+import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
-import type { AutresMouvements } from '@commun/regles/argent/caisse';
+import { type AutresMouvements, soldeCaisse } from '@commun/regles/argent/caisse';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { EspaceGestion } from './espace-gestion';
+
+/** Les listes d'argent que ce groupe utilise en plus des cotisations, des dépenses et des événements. */
+export function autresListesCaisse(): Signal<Suivie[]> {
+  const espace = inject(EspaceGestion);
+  const prets = inject(PretsGroupe);
+  const tontines = inject(TontinesGroupe);
+  // En changeant de groupe, ces deux-là tiennent un instant encore les listes du précédent.
+  const duGroupe = (liste: Suivie & { groupeId: Signal<string | null> }): Suivie => ({
+    erreur: liste.erreur,
+    reessayer: liste.reessayer,
+    docs: computed(() => (liste.groupeId() === espace.groupeId() ? liste.docs() : undefined)),
+  });
+  const [listePrets, listeTontines] = [duGroupe(prets), duGroupe(tontines)];
+  return computed(() => {
+    const utilise = espace.fonctions();
+    return [
+      ...(utilise.depenses ? [espace.listes.entrees] : []),
+      ...(utilise.prets ? [listePrets] : []),
+      ...(utilise.tontine ? [listeTontines] : []),
+    ];
+  });
+}
 
 /**
  * L'argent de la caisse qui ne vient ni des cotisations, ni des événements, ni des dépenses.
@@ -15,22 +37,31 @@ export function autresMouvementsCaisse(): Signal<Required<AutresMouvements> | un
   const espace = inject(EspaceGestion);
   const prets = inject(PretsGroupe);
   const tontines = inject(TontinesGroupe);
+  const listes = autresListesCaisse();
   return computed(() => {
-    const utilise = espace.fonctions();
-    // En changeant de groupe, ces deux-là tiennent un instant encore les listes du précédent.
-    const suivi = espace.groupeId();
-    if (utilise.prets && prets.groupeId() !== suivi) return undefined;
-    if (utilise.tontine && tontines.groupeId() !== suivi) return undefined;
-    const listes: Suivie[] = [
-      ...(utilise.depenses ? [espace.listes.entrees] : []),
-      ...(utilise.prets ? [prets] : []),
-      ...(utilise.tontine ? [tontines] : []),
-    ];
-    if (listes.some((liste) => liste.erreur() || !liste.docs())) return undefined;
+    if (listes().some((liste) => liste.erreur() || !liste.docs())) return undefined;
     return {
       entrees:
         prets.entreesCaisse() + tontines.entreesCaisse() + sommeMontants(espace.entrees() ?? []),
       sorties: prets.sortiesCaisse() + tontines.sortiesCaisse(),
     };
   });
+}
+
+/** Ce que le groupe a en caisse, toutes années ensemble ; `undefined` tant qu'une liste manque. */
+export function caisseDuGroupe(): Signal<number | undefined> {
+  const { listes } = inject(EspaceGestion);
+  const { cotisations, depenses, evenements } = listes;
+  const autres = autresMouvementsCaisse();
+  const solde = calculSur([cotisations, depenses, evenements], () =>
+    soldeCaisse(cotisations.docs()!, depenses.docs()!, evenements.docs()!, autres()),
+  );
+  return computed(() => autres() && solde());
+}
+
+/** Suit les prêts et les tontines du groupe ouvert, s'il en a, tant que l'écran en construction vit. */
+export function suivrePretsEtTontines(): void {
+  const { fonctions, groupeId } = inject(EspaceGestion);
+  inject(PretsGroupe).suivre(() => (fonctions().prets ? groupeId() : null));
+  inject(TontinesGroupe).suivre(() => (fonctions().tontine ? groupeId() : null));
 }

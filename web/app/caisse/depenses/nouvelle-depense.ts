@@ -1,0 +1,113 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  afterNextRender,
+  computed,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormField, FormRoot, form, min, required, submit, validate } from '@angular/forms/signals';
+import { Montant } from '@commun/kit/directives/montant';
+import { montrerErreurs } from '@commun/kit/formulaire';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/caisse';
+import { dateIso } from '@commun/regles/argent/ecritures';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { GuideTuvo, suivreVolet } from '../../tuvo/guide-tuvo';
+import { SaisieCaisse } from '../saisie-caisse';
+
+interface Saisie {
+  montant: number;
+  date: string;
+  motif: string;
+  categorie: string;
+}
+
+/** Noter une dépense ; `fermer` porte la phrase à dire quand elle est enregistrée. */
+@Component({
+  selector: 'w-nouvelle-depense',
+  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  templateUrl: './nouvelle-depense.html',
+  styleUrl: '../saisie-caisse.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class NouvelleDepense {
+  readonly fermer = output<string | undefined>();
+
+  private readonly g = inject(EspaceGestion);
+  protected readonly caisse = new SaisieCaisse();
+  private readonly volet = viewChild.required(Volet);
+  protected dit: string | undefined;
+
+  protected readonly categories = CATEGORIES_DEPENSE.map((nom) => ({
+    nom,
+    ...STYLES_CATEGORIES[nom]!,
+  }));
+
+  /** Le guide a pu préparer la dépense ; « auto » : la personne a déjà dit oui. */
+  private readonly preparee = inject(GuideTuvo).prendre('depense');
+  private parTuvo = !!this.preparee;
+  private readonly saisie = signal<Saisie>(this.depart());
+
+  /** Les champs se signalent dans cet ordre. */
+  protected readonly f = form(
+    this.saisie,
+    (champ) => {
+      min(champ.montant, 1, { message: 'Indiquez le montant.' });
+      required(champ.date, { message: 'Choisissez la date.' });
+      validate(champ.motif, ({ value }) =>
+        value().trim() ? null : { kind: 'vide', message: 'Indiquez le motif de la dépense.' },
+      );
+    },
+    {
+      submission: {
+        action: () => this.enregistrer(),
+        onInvalid: (f) => this.caisse.groupePermis() && montrerErreurs(f),
+      },
+    },
+  );
+  protected readonly apres = computed(() => this.caisse.texteCaisseApres(-this.saisie().montant));
+  protected readonly manque = computed(() => {
+    const caisse = this.caisse.caisse();
+    return caisse !== undefined && caisse < this.saisie().montant;
+  });
+
+  constructor() {
+    suivreVolet(() => 'v-depense');
+    if (this.preparee?.auto) afterNextRender(() => void submit(this.f));
+  }
+
+  protected quitter(): void {
+    this.volet().quitter();
+  }
+
+  private depart(): Saisie {
+    const vide = { montant: 0, date: dateIso(), motif: '', categorie: 'Événement' };
+    if (!this.preparee) return vide;
+    const { montant, date, motif, categorie } = this.preparee.p;
+    const connue = CATEGORIES_DEPENSE.includes(categorie);
+    return { montant, date, motif, categorie: connue ? categorie : 'Autre' };
+  }
+
+  private async enregistrer(): Promise<void> {
+    const groupeId = this.caisse.groupePermis();
+    if (!groupeId) return;
+    const { montant, date, motif, categorie } = this.saisie();
+    const depense = { date, evenement: motif.trim(), montant, categorie };
+    if (!(await this.caisse.enregistrer('depenses', groupeId, depense))) return;
+
+    const texte = `Dépense « ${depense.evenement} » : ${formatMontant(montant)} (${categorie})`;
+    const par = this.parTuvo ? ' — préparée par Tuvo' : '';
+    void this.g.journaliser('ajout', texte + par, { groupeId });
+    const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
+    if (groupeId === this.g.groupeId()) void this.g.notifierResponsables('depenseAjout', avis);
+    this.parTuvo = false;
+    this.dit = 'Dépense enregistrée avec succès';
+    this.volet().fermer();
+  }
+}

@@ -1,0 +1,147 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
+import { Montant } from '@commun/kit/directives/montant';
+import { montrerErreurs } from '@commun/kit/formulaire';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import { dateIso, decroissant } from '@commun/regles/argent/ecritures';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/natures';
+import { evenementsAVenir } from '@commun/regles/evenements/echeances';
+import { MOIS_ABREGES, dateLocale } from '@commun/regles/mois/mois';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { SaisieCaisse } from '../saisie-caisse';
+
+const LONGUEUR_MOTIF = 120;
+const LONGUEUR_NOM = 80;
+
+const EXEMPLES: Readonly<Record<string, string>> = {
+  'depot-initial': 'Caisse au 1er novembre 2026',
+  don: 'Don de M. Diagne',
+  evenement: 'Don de Mme Sow',
+  vente: 'Vente de tee-shirts',
+  location: 'Location des bâches',
+  autre: 'Reliquat du Magal',
+};
+
+/** Noter une entrée de caisse ; `fermer` porte la phrase à dire quand elle est enregistrée. */
+@Component({
+  selector: 'w-nouvelle-entree',
+  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  templateUrl: './nouvelle-entree.html',
+  styleUrl: '../saisie-caisse.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class NouvelleEntree {
+  readonly fermer = output<string | undefined>();
+
+  private readonly g = inject(EspaceGestion);
+  protected readonly caisse = new SaisieCaisse();
+  private readonly volet = viewChild.required(Volet);
+  protected dit: string | undefined;
+
+  private readonly saisie = signal({ montant: 0, date: dateIso(), motif: '' });
+  protected readonly f = form(
+    this.saisie,
+    (champ) => {
+      min(champ.montant, 1, { message: 'Indiquez le montant.' });
+      required(champ.date, { message: 'Choisissez la date.' });
+      maxLength(champ.motif, LONGUEUR_MOTIF);
+    },
+    {
+      submission: {
+        action: () => this.enregistrer(),
+        onInvalid: (f) => this.caisse.groupePermis() && montrerErreurs(f),
+      },
+    },
+  );
+  protected readonly apres = computed(() => this.caisse.texteCaisseApres(this.saisie().montant));
+
+  // ——— D'où vient l'argent
+
+  protected readonly natures = computed(() => naturesActives(this.g.groupe()?.naturesEntree));
+  protected readonly choix = signal('');
+  protected readonly nature = computed(() => {
+    const natures = this.natures();
+    const de = (id: string) => natures.find((nature) => nature.id === id);
+    const { docs, erreur } = this.g.listes.entrees;
+    // Une liste qui manque n'est pas une caisse qui commence.
+    const debut = !erreur() && docs()?.length === 0 ? de('depot-initial') : undefined;
+    return (
+      de(this.choix()) ?? debut ?? natures.find(({ id }) => id !== 'depot-initial') ?? natures[0]!
+    );
+  });
+  protected readonly exemple = computed(() => {
+    const { id, nom } = this.nature();
+    return `Ex. ${EXEMPLES[id] ?? nom}`;
+  });
+
+  // ——— Le don fait pour un événement
+
+  protected readonly evenements = computed(() => {
+    const tous = this.g.evenements() ?? [];
+    const aVenir = evenementsAVenir(tous);
+    const passes = tous.filter((evenement) => !aVenir.includes(evenement));
+    passes.sort((a, b) => decroissant(a.date, b.date));
+    return [...aVenir, ...passes].map(({ id, nom, date }) => ({
+      id,
+      nom: nom ?? '',
+      libelle: [nom, jourCourt(date)].filter(Boolean).join(' — '),
+    }));
+  });
+  protected readonly evtChoisi = signal('');
+  protected readonly evenement = computed(() => {
+    const evenements = this.evenements();
+    return evenements.find(({ id }) => id === this.evtChoisi()) ?? evenements[0];
+  });
+
+  protected quitter(): void {
+    this.volet().quitter();
+  }
+
+  private async enregistrer(): Promise<void> {
+    const groupeId = this.caisse.groupePermis();
+    if (!groupeId) return;
+    const { montant, date, motif: tape } = this.saisie();
+    const motif = tape
+      .replace(/[<>"`]/g, '')
+      .trim()
+      .slice(0, LONGUEUR_MOTIF);
+    const nature = this.nature();
+    const evenement = nature.id === 'evenement' ? this.evenement() : undefined;
+    if (nature.id === 'evenement' && !evenement) {
+      return this.caisse.dire("Choisissez l'événement du don");
+    }
+    const entree = {
+      ...{ date, montant, nature: nature.id, motif },
+      ...(evenement && { evenementId: evenement.id }),
+      ...(MOTIF_NATURE_PERSO.test(nature.id) && { natureNom: nature.nom }),
+    };
+    const auteur = { par: this.g.uid, parNom: this.g.nomTresorier().slice(0, LONGUEUR_NOM) };
+    if (!(await this.caisse.enregistrer('entrees', groupeId, entree, auteur))) return;
+
+    const somme = formatMontant(montant);
+    const texte = evenement
+      ? `Don pour l'événement « ${evenement.nom} »${motif && ` (${motif})`} : ${somme}`
+      : `Entrée de caisse (${nature.releve})${motif && ` « ${motif} »`} : ${somme}`;
+    void this.g.journaliser('ajout', texte, { groupeId });
+    const fait = evenement ? `Don enregistré pour « ${evenement.nom} »` : 'Entrée enregistrée';
+    this.dit = `${fait} : la caisse est à jour`;
+    this.volet().fermer();
+  }
+}
+
+/** « 12 sept. 2026 » */
+function jourCourt(texte?: string): string {
+  const date = dateLocale(texte);
+  const mois = MOIS_ABREGES[date.getMonth()];
+  return mois ? `${date.getDate()} ${mois} ${date.getFullYear()}` : '';
+}

@@ -1,0 +1,14 @@
+import { DestroyRef, Directive, ElementRef, afterNextRender, inject } from '@angular/core';
+
+/** La croix d'une ligne qui vient de s'armer : une seconde touche du clavier suffit à supprimer. */
+@Directive({ selector: 'button[wFocusArme]' })
+export class FocusArme {
+  constructor() {
+    const { nativeElement: croix } = inject<ElementRef<HTMLElement>>(ElementRef);
+    let minuteur: ReturnType<typeof setTimeout> | undefined;
+    afterNextRender(() => {
+      minuteur = setTimeout(() => croix.focus({ preventScroll: true }), 30);
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
+  }
+}

@@ -1,0 +1,88 @@
+import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { formatMontant } from '@commun/regles/argent/montants';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import {
+  autresListesCaisse,
+  caisseDuGroupe,
+  suivrePretsEtTontines,
+} from '../gestion/etat/autres-mouvements';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+
+const ERREUR_MS = 4_000;
+
+/** Ce que partagent les volets d'une dépense et d'une entrée : la caisse, l'envoi et ce qui l'empêche. */
+export class SaisieCaisse {
+  private readonly g = inject(EspaceGestion);
+  private readonly argent = inject(EcrituresArgent);
+  private readonly autresListes = autresListesCaisse();
+
+  /** `undefined` tant qu'une de ses listes manque. */
+  readonly caisse = caisseDuGroupe();
+  private readonly refusee = computed(
+    () => this.g.erreur() ?? this.autresListes().find((liste) => liste.erreur()),
+  );
+
+  private readonly _erreur = signal('');
+  readonly erreur = this._erreur.asReadonly();
+  private minuteur: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    suivrePretsEtTontines();
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
+  }
+
+  /** La caisse une fois `mouvement` enregistré ; ce qu'on n'en sait pas n'est jamais un zéro. */
+  texteCaisseApres(mouvement: number): string {
+    const caisse = this.caisse();
+    if (caisse !== undefined) return formatMontant(caisse + mouvement);
+    return this.refusee() ? 'Chargement impossible' : 'Chargement…';
+  }
+
+  /** Le groupe où écrire ; rien, et l'écran dit pourquoi, quand cette personne ne le peut pas. */
+  groupePermis(): string | null {
+    const groupeId = this.g.groupeId();
+    if (this.g.lectureSeuleRole) this.dire("Action réservée à l'administrateur ou au trésorier");
+    else if (!groupeId) this.dire("Choisissez d'abord un groupe");
+    else return groupeId;
+    return null;
+  }
+
+  /** Vrai quand la fiche est au serveur, une seule fois ; sinon l'écran dit ce qui s'est passé. */
+  async enregistrer(
+    collection: 'depenses' | 'entrees',
+    groupeId: string,
+    saisi: object,
+    auteur: object = {},
+  ): Promise<boolean> {
+    this.dire('');
+    const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
+    try {
+      const issue = await this.argent.creerSaisie(
+        `${collection}/${groupeId}`,
+        saisi,
+        (nouvelId) => [{ collection, id: nouvelId(), type: 'set', creer: true, data }],
+      );
+      if (issue === 'ok') return true;
+      // Cette phrase change ce que la personne va faire : elle reste.
+      this.dire(SAISIE_PRECEDENTE, Infinity);
+    } catch (cause) {
+      this.dire(texteEchec(cause));
+    }
+    return false;
+  }
+
+  dire(texte: string, duree = ERREUR_MS): void {
+    clearTimeout(this.minuteur);
+    this._erreur.set(texte);
+    if (texte && duree < Infinity) this.minuteur = setTimeout(() => this._erreur.set(''), duree);
+  }
+}
+
+function texteEchec(cause: unknown): string {
+  const { code, message } = enErreurApi(cause);
+  if (code === 'permission-denied') return 'Action refusée : vos droits ne le permettent pas';
+  if (code === 'reseau') return 'Pas de connexion au serveur : réessayez';
+  return message || 'Enregistrement impossible';
+}

@@ -1,0 +1,92 @@
+import { effect, inject, signal, untracked } from '@angular/core';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { attendre } from '../partage/attendre';
+import { Plateforme } from '../plateforme/plateforme';
+
+/** Le temps que la ligne s'en aille. */
+const DEPART_MS = 260;
+
+export interface ASupprimer {
+  collection: 'depenses' | 'entrees';
+  fiche: { id: string; cle?: unknown };
+  /** Ce que la personne lit, et ce que retient le journal. */
+  dit: string;
+  journal: string;
+  /** Ce qui suit une suppression faite d'ici. */
+  ensuite?: () => void;
+}
+
+/** Supprimer une écriture de caisse en deux touches : sa ligne s'arme, puis s'en va. */
+export class SuppressionCaisse {
+  private readonly g = inject(EspaceGestion);
+  private readonly argent = inject(EcrituresArgent);
+  private readonly plateforme = inject(Plateforme);
+
+  private readonly _arme = signal<string | null>(null);
+  private readonly _retire = signal<string | null>(null);
+  /** La ligne armée, et celle qui s'en va. */
+  readonly arme = this._arme.asReadonly();
+  readonly retire = this._retire.asReadonly();
+
+  /** Demandées au serveur, qui n'a pas répondu : la liste dira si elles sont faites. */
+  private readonly incertaines = signal<readonly (ASupprimer & { groupeId: string | null })[]>([]);
+
+  constructor() {
+    effect(() => {
+      const groupeId = this.g.groupeId();
+      const faites = this.incertaines().filter((s) => {
+        const docs = this.g.listes[s.collection].docs();
+        return s.groupeId === groupeId && docs && !docs.some(({ id }) => id === s.fiche.id);
+      });
+      if (!faites.length) return;
+      untracked(() => {
+        this.incertaines.update((toutes) => toutes.filter((s) => !faites.includes(s)));
+        for (const faite of faites) this.conclure(faite, faite.groupeId);
+      });
+    });
+  }
+
+  /** Une seconde touche désarme. */
+  armer(ligne: string): void {
+    this._arme.update((armee) => (armee === ligne ? null : ligne));
+  }
+
+  desarmer(): void {
+    this._arme.set(null);
+  }
+
+  async supprimer(ligne: string, quoi: ASupprimer): Promise<void> {
+    if (this._retire()) return;
+    const groupeId = this.g.groupeId();
+    this._retire.set(ligne);
+    try {
+      await attendre(DEPART_MS);
+      const issue = await this.argent.supprimer(quoi.collection, quoi.fiche);
+      this._arme.set(null);
+      const dIci = issue === 'ok' || this.incertaines().some((s) => s.fiche.id === quoi.fiche.id);
+      this.oublier(quoi);
+      if (dIci) this.conclure(quoi, groupeId);
+      else this.plateforme.montrerAvis('Quelqu’un venait déjà de la supprimer');
+    } catch (cause) {
+      const { code, message } = enErreurApi(cause);
+      this.oublier(quoi);
+      if (code === 'reseau') this.incertaines.update((s) => [...s, { ...quoi, groupeId }]);
+      const refus = code === 'permission-denied' && "Suppression réservée à l'administrateur";
+      this.plateforme.erreur(refus || message || 'Suppression impossible');
+    } finally {
+      this._retire.set(null);
+    }
+  }
+
+  private oublier({ fiche }: ASupprimer): void {
+    this.incertaines.update((toutes) => toutes.filter((s) => s.fiche.id !== fiche.id));
+  }
+
+  private conclure({ dit, journal, ensuite }: ASupprimer, groupeId: string | null): void {
+    this.plateforme.succes(dit);
+    void this.g.journaliser('suppression', journal, groupeId ? { groupeId } : {});
+    ensuite?.();
+  }
+}
