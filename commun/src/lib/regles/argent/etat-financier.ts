@@ -1,14 +1,50 @@
 // L'état financier : chaque mouvement d'argent du groupe, placé dans l'année civile où il a eu lieu.
-import type { Cotisation, Depense, Evenement } from '../enregistrements.ts';
+import type { Cotisation, Depense, Entree, Evenement, NatureEntree } from '../enregistrements.ts';
 import { grouperPar } from '../grouper.ts';
 import { anneeDe, MOIS, MOIS_COURTS, numeroMoisDe } from '../mois/mois.ts';
 import { estCarte } from '../personnes/statuts.ts';
-import type { Mouvement } from './caisse.ts';
+import { mouvementsDates } from '../prets/bilan.ts';
+import type { Pret } from '../prets/enregistrements.ts';
+import { entreesDateesTontines, sortiesDateesTontines } from '../tontine/caisse.ts';
+import type { Tontine } from '../tontine/enregistrements.ts';
+import { entreesEnMouvements, type Mouvement } from './caisse.ts';
 import { decroissant } from './ecritures.ts';
 import { contributionsDe, lireMontant } from './montants.ts';
 
+export const CAGNOTTES = 'Cagnottes de tontine';
+export const VERSEMENTS_TONTINE = 'Versements de tontine';
+export const PRETS_ACCORDES = 'Prêts accordés';
+export const REMBOURSEMENTS = 'Remboursements de prêts';
+
 /** Un mouvement de prêt, de tontine ou de caisse. */
 export type MouvementAutre = Mouvement;
+
+/** L'argent des listes que tous les groupes n'ont pas ; celles qu'il n'utilise pas restent vides. */
+export function mouvementsAutres(sources: {
+  tontines?: readonly Tontine[];
+  prets?: readonly Pret[];
+  entrees?: readonly Entree[];
+  natures?: readonly NatureEntree[];
+}): MouvementAutre[] {
+  const { tontines = [], prets = [], entrees = [], natures } = sources;
+  return [
+    ...sortiesDateesTontines(tontines).map((m): MouvementAutre => ({
+      ...m,
+      sens: 'sortie',
+      categorie: CAGNOTTES,
+    })),
+    ...entreesDateesTontines(tontines).map((m): MouvementAutre => ({
+      ...m,
+      sens: 'entree',
+      categorie: VERSEMENTS_TONTINE,
+    })),
+    ...mouvementsDates(prets).map((m) => ({
+      ...m,
+      categorie: m.sens === 'sortie' ? PRETS_ACCORDES : REMBOURSEMENTS,
+    })),
+    ...entreesEnMouvements(entrees, natures),
+  ];
+}
 
 export type TypeMouvement =
   | 'mensuel'

@@ -1,0 +1,95 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import {
+  type GenreEntree,
+  type LigneJournalEntrees,
+  PAS_JOURNAL,
+  joursDuJournal,
+  premieresLignes,
+} from '@commun/regles/argent/journal-entrees';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { FocusArme } from '../focus-arme';
+
+/** À cette distance de l'écran, la suite de la liste arrive d'elle-même. */
+const AVANCE_PX = 600;
+
+const COULEURS: Readonly<Record<GenreEntree, string>> = {
+  cotisation: 'vert',
+  carte: 'or',
+  evenement: 'violet',
+  entree: 'gris',
+};
+
+/** Les entrées d'argent, jour par jour, soixante lignes à la fois. */
+@Component({
+  selector: 'w-entrees-journal',
+  imports: [FocusArme, Icone],
+  templateUrl: './entrees-journal.html',
+  styleUrl: './entrees-journal.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EntreesJournal {
+  readonly lignes = input.required<readonly LigneJournalEntrees[]>();
+  /** Change avec les filtres de la page : la liste repart alors du début. */
+  readonly filtre = input('');
+  /** Peut supprimer une entrée de caisse. */
+  readonly admin = input(false);
+  /** Les personnes qui ont une fiche à ouvrir. */
+  readonly membres = input<ReadonlySet<string>>(new Set());
+  readonly arme = input<string | null>(null);
+  readonly retire = input<string | null>(null);
+
+  readonly toucher = output<LigneJournalEntrees>();
+  readonly supprimer = output<LigneJournalEntrees>();
+
+  private readonly nb = linkedSignal({ source: this.filtre, computation: () => PAS_JOURNAL });
+  protected readonly jours = computed(() =>
+    premieresLignes(joursDuJournal(this.lignes()), this.nb()),
+  );
+  protected readonly reste = computed(() => Math.max(0, this.lignes().length - this.nb()));
+  private readonly fin = viewChild<ElementRef<HTMLElement>>('fin');
+
+  protected readonly couleur = (genre: GenreEntree) => COULEURS[genre];
+  protected readonly nombre = formatNombre;
+  protected readonly compte = pluriel;
+
+  constructor() {
+    if (typeof IntersectionObserver !== 'function') return;
+    const veille = new IntersectionObserver(
+      (vues) => vues.some((vue) => vue.isIntersecting) && this.continuer(),
+      { rootMargin: `${AVANCE_PX}px 0px` },
+    );
+    effect(() => {
+      // Il ne signale que les changements : après chaque ajout, regarder de nouveau.
+      this.nb();
+      const fin = this.fin()?.nativeElement;
+      veille.disconnect();
+      if (fin) veille.observe(fin);
+    });
+    inject(DestroyRef).onDestroy(() => veille.disconnect());
+  }
+
+  protected continuer(): void {
+    this.nb.update((nb) => nb + PAS_JOURNAL);
+  }
+
+  /** Ce que fait une touche sur la ligne ; vide, elle ne se touche pas. */
+  protected geste({ entreeId, membreId, evenementId, titre }: LigneJournalEntrees): string {
+    if (entreeId) return this.admin() ? 'Cliquer pour pouvoir supprimer cette entrée' : '';
+    if (this.membres().has(membreId ?? '')) return `Ouvrir les cotisations de ${titre}`;
+    return evenementId ? "Ouvrir l'événement" : '';
+  }
+}

@@ -1,0 +1,123 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { exporterClasseur } from '@commun/donnees/export-classeur';
+import { PretsGroupe } from '@commun/donnees/prets';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
+import { dateEnChiffres } from '@commun/regles/argent/ecritures';
+import {
+  type Periode,
+  calculerEtat,
+  evenementsDeLaPeriode,
+  mouvementsAutres,
+  mouvementsEtat,
+} from '@commun/regles/argent/etat-financier';
+import { formatNombre, totalContributions } from '@commun/regles/argent/montants';
+import { lireNatures } from '@commun/regles/argent/natures';
+import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { autresListesCaisse, suivrePretsEtTontines } from '../../gestion/etat/autres-mouvements';
+import { EnteteGestion } from '../../gestion/etat/entete-gestion';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EfBas } from './ef-bas';
+import { EfEntrees } from './ef-entrees';
+import { EfReleve, uniteSortie } from './ef-releve';
+
+/** L'état financier d'une année, ou de toutes : ce que l'assemblée générale demande. */
+@Component({
+  selector: 'w-etat-financier',
+  imports: [Boites, Cascade, EfBas, EfEntrees, EfReleve, EnteteGestion, Icone, Suivi],
+  providers: [Dialogues],
+  templateUrl: './etat-financier.html',
+  styleUrl: './etat-financier.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class EtatFinancier {
+  protected readonly g = inject(EspaceGestion);
+  private readonly prets = inject(PretsGroupe);
+  private readonly tontines = inject(TontinesGroupe);
+  private readonly dialogues = inject(Dialogues);
+  private readonly routeur = inject(Router);
+  protected readonly large = ecranLarge();
+
+  private readonly maintenant = new Date();
+  private readonly choix = signal<Periode | null>(null);
+  protected readonly periode = computed(() => this.choix() ?? this.maintenant.getFullYear());
+
+  /** Une seule liste qui manque, et le relevé serait faux. */
+  private readonly autresListes = autresListesCaisse();
+  protected readonly avec = computed(() => {
+    const { depenses, evenements, membres } = this.g.listes;
+    return [depenses, evenements, membres, ...this.autresListes()];
+  });
+  private readonly complet = computed(() =>
+    [this.g.listes.cotisations, ...this.avec()].every((liste) => liste.docs() && !liste.erreur()),
+  );
+
+  private readonly mouvements = computed(() => {
+    const { prets, tontine } = this.g.fonctions();
+    const autres = mouvementsAutres({
+      tontines: tontine ? this.tontines.tontines() : [],
+      prets: prets ? this.prets.prets() : [],
+      entrees: this.g.entrees(),
+      natures: lireNatures(this.g.groupe()?.naturesEntree),
+    });
+    const { cotisations, evenements, depenses } = this.g;
+    return mouvementsEtat(cotisations(), evenements(), depenses(), this.maintenant, autres);
+  });
+  protected readonly r = computed(() =>
+    calculerEtat(this.mouvements(), this.periode(), this.maintenant),
+  );
+  protected readonly evenements = computed(() =>
+    evenementsDeLaPeriode(this.g.evenements() ?? [], this.periode(), this.maintenant).map(
+      (evenement) => ({
+        evenement,
+        date: dateEnChiffres(evenement.date),
+        nb: nbParticipants(evenement),
+        effectif: effectifEvenement(evenement, this.g.membres() ?? []),
+        collecte: totalContributions(evenement),
+      }),
+    ),
+  );
+
+  protected readonly motSorties = computed(() => (this.r().sorties > 0 ? 'Sorties' : 'Dépenses'));
+  protected readonly detailSorties = computed(() =>
+    [
+      pluriel(this.r().nbDeps, 'dépense'),
+      ...this.r().autresSorties.map(({ nom, nb }) => pluriel(nb, uniteSortie(nom))),
+    ].join(' · '),
+  );
+  protected readonly calcul = computed(() => {
+    const report = this.r().tout ? '' : 'solde au 1er janvier + ';
+    return `${report}entrées − ${this.motSorties().toLowerCase()}`;
+  });
+
+  protected readonly exportEnCours = signal(false);
+  protected readonly exportPossible = computed(() => this.complet() && !this.exportEnCours());
+  protected readonly nombre = formatNombre;
+
+  constructor() {
+    suivrePretsEtTontines();
+  }
+
+  protected choisir(periode: Periode): void {
+    this.choix.set(periode);
+  }
+
+  /** Les participations se voient sur la page des événements. */
+  protected ouvrirEvenement(evt: string): void {
+    void this.routeur.navigate(['/g/evenements'], { queryParams: { evt } });
+  }
+
+  protected async exporter(): Promise<void> {
+    if (!this.exportPossible()) return;
+    this.exportEnCours.set(true);
+    await exporterClasseur(this.g, (texte, erreur) => this.dialogues.dire(texte, erreur));
+    this.exportEnCours.set(false);
+  }
+}
