@@ -40,7 +40,8 @@ test('trois touches d’un nom à un versement enregistré, son reçu prêt à p
 }) => {
   const avant = cotisations(serveur).length;
   await serveur.connecter(page, 'tresoriere', '/g/cotisations');
-  await bouton(page, 'Cotiser pour Aïssatou Gueye').click();
+  await bouton(page, 'Aïssatou Gueye').first().click();
+  await bouton(page.getByRole('dialog'), 'Cotiser').click();
   await envoyer(page).click();
   await expect(recuMontre(page)).toBeVisible();
   await expect(page.getByText('En attente du membre')).toBeVisible();

@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test';
+import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+const ECRIRE = '/api/bd/ecrire';
+
+const fiches = (serveur: ServeurEssai, collection: string) =>
+  serveur.magasin
+    .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
+    .map(({ data }) => data);
+
+/** L'application attend entre ses reprises : l'heure avance jusqu'à ce qu'elle renonce. */
+async function attendreRenoncement(page: Page, serveur: ServeurEssai): Promise<void> {
+  const alerte = page.getByRole('alert');
+  await expect(async () => {
+    await serveur.avancer(1_500);
+    await expect(alerte).toHaveText('Pas de connexion au serveur : réessayez', { timeout: 300 });
+  }).toPass();
+  serveur.essais.retablir();
+}
+
+async function noterDepense(page: Page, montant: string, motif: string): Promise<void> {
+  await page.getByLabel('Montant').fill(montant);
+  await page.getByLabel('Événement ou motif').fill(motif);
+  await bouton(page, 'Ajouter').click();
+}
+
+test('une dépense restée sans réponse ne se perd pas et ne se double pas', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/depenses?nouvelle=1');
+  const caisse = page.getByText('Caisse après cette dépense').locator('..');
+  await expect(caisse).toContainText(/\d\sFCFA/);
+  serveur.essais.perdreReponse(ECRIRE, Infinity);
+  await noterDepense(page, '12a500', 'Location de bâches');
+  await attendreRenoncement(page, serveur);
+
+  // Fermer et rouvrir ne fait pas oublier ce qui a été envoyé.
+  await bouton(page, 'Annuler').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await bouton(page, 'Nouvelle dépense').click();
+  await noterDepense(page, '3000', 'Eau');
+  await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByText('Dépense enregistrée avec succès')).toBeVisible();
+
+  const notees = fiches(serveur, 'depenses').filter(
+    ({ evenement }) => evenement === 'Eau' || evenement === 'Location de bâches',
+  );
+  const lues = notees.map(
+    ({ evenement, montant }) => `${evenement as string} : ${montant as number}`,
+  );
+  expect(lues.sort()).toEqual(['Eau : 3000', 'Location de bâches : 12500']);
+});
+
+test('une entrée envoyée de nouveau, volet rouvert, reste une seule entrée', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/cotisations?cotiser=1');
+  const noter = async () => {
+    await page.getByLabel('Montant').fill('250000');
+    await bouton(page, 'Dons').click();
+    await page.getByLabel('Motif').fill('Famille Diagne');
+    await bouton(page, 'Ajouter').click();
+  };
+  serveur.essais.perdreReponse(ECRIRE, Infinity);
+  await noter();
+  await attendreRenoncement(page, serveur);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await bouton(page, 'Nouvelle entrée').click();
+  await noter();
+  await expect(page.getByText('Entrée enregistrée : la caisse est à jour')).toBeVisible();
+  const dons = fiches(serveur, 'entrees').filter(({ motif }) => motif === 'Famille Diagne');
+  expect(dons).toHaveLength(1);
+  await expect(page.getByText('Famille Diagne')).toBeVisible();
+});
+
+test('une dépense supprimée sans réponse quitte la liste, et le journal dit par qui', async ({
+  page,
+  serveur,
+}) => {
+  const depense = { groupeId: GROUPES.dahira.id, date: '2026-03-09', montant: 700 };
+  serveur.ecrire('depenses', 'aSupprimer', { ...depense, evenement: 'Saisie par erreur' });
+  await serveur.connecter(page, 'admin', '/g/depenses');
+  await bouton(page, 'Saisie par erreur').click();
+  const croix = bouton(page, 'Supprimer la dépense');
+  await expect(croix).toBeFocused();
+  serveur.essais.perdreReponse(ECRIRE);
+  await page.keyboard.press('Enter');
+  await expect(async () => {
+    await serveur.avancer(1_500);
+    await expect(page.getByText('« Saisie par erreur » supprimée')).toBeVisible({ timeout: 300 });
+  }).toPass();
+  await expect(bouton(page, 'Saisie par erreur')).toHaveCount(0);
+  const suppressions = () =>
+    fiches(serveur, 'journal').filter(({ type }) => type === 'suppression');
+  await expect.poll(suppressions).toMatchObject([{ parRole: 'admin' }]);
+  expect(suppressions()[0]?.['texte']).toContain('« Saisie par erreur » du 09/03/2026 supprimée');
+});
