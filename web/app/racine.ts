@@ -22,7 +22,7 @@ import { ECRAN_NON_CHARGE } from '@commun/donnees/erreurs-attendues';
 import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { estRechargementVoulu } from '@commun/donnees/stockage';
 import { appliquerAccent } from '@commun/kit/accents';
-import { Icone } from '@commun/kit/icone';
+import { IconeDepart } from '@commun/kit/icone-depart';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { dansUnEspace } from './partage/chemins';
 import { Animations } from './plateforme/animations';
@@ -46,7 +46,7 @@ const GESTES_MS = { premier: 3_000, max: 60_000 };
   selector: 'app-root',
   imports: [
     RouterOutlet,
-    Icone,
+    IconeDepart,
     BandeauPlateforme,
     CoucheVerrou,
     PrecedentFleche,

@@ -100,6 +100,9 @@ const DESSINS = {
   more: [ligne('M5 12h.01M12 12h.01M19 12h.01', 3.4)],
 };
 
+/** Ceux que l'application montre avant tout écran : ils partent avec elle, les autres avec l'écran. */
+const DEPART = ['wifi-off', 'refresh', 'close', 'coche', 'chevron-left'];
+
 function balisage(nom, dessin) {
   const formes = typeof dessin === 'string' ? lucide[dessin] : dessin;
   if (!formes) throw new Error(`Lucide n'a plus « ${dessin} », pour l'icône « ${nom} »`);
@@ -111,9 +114,11 @@ function balisage(nom, dessin) {
     .join('');
 }
 
-const entrees = Object.entries(DESSINS).map(
-  ([nom, dessin]) => `${JSON.stringify(nom)}: ${JSON.stringify(balisage(nom, dessin))}`,
-);
+const table = (noms) =>
+  noms
+    .map((nom) => `${JSON.stringify(nom)}: ${JSON.stringify(balisage(nom, DESSINS[nom]))}`)
+    .join();
+const noms = Object.keys(DESSINS);
 const commun = fileURLToPath(new URL('../../commun/src/lib/', import.meta.url));
 const entete = '// Écrit par web/scripts/icones.mjs : changer la liste là-bas, pas ici.';
 
@@ -126,19 +131,29 @@ async function ecrire(cible, source) {
 await ecrire(
   `${commun}regles/application/noms-icones.ts`,
   `
-export type NomIcone = ${Object.keys(DESSINS)
-    .map((nom) => JSON.stringify(nom))
-    .join('|')};
+export type NomIcone = ${noms.map((nom) => JSON.stringify(nom)).join('|')};
+`,
+);
+const LICENCE = '// Dessins de Lucide : droits et licence dans icones.LICENSE.txt.';
+await ecrire(
+  `${commun}kit/icones-depart.ts`,
+  `${LICENCE}
+
+export const ICONES_DEPART = {${table(DEPART)}} as const;
 `,
 );
 await ecrire(
   `${commun}kit/icones.ts`,
-  `// Dessins de Lucide : droits et licence dans icones.LICENSE.txt.
+  `${LICENCE}
 import type { NomIcone } from '@commun/regles/application/noms-icones';
+import { ICONES_DEPART } from './icones-depart';
 
 /** Contenu d'un dessin de 24 × 24, par nom d'icône. */
-export const ICONES: Readonly<Record<NomIcone, string>> = {${entrees.join(',')}};
+export const ICONES: Readonly<Record<NomIcone, string>> = {
+  ...ICONES_DEPART,
+  ${table(noms.filter((nom) => !DEPART.includes(nom)))}
+};
 `,
 );
 await copyFile(`${commun}../../../node_modules/lucide/LICENSE`, `${commun}kit/icones.LICENSE.txt`);
-console.log(`${entrees.length} icônes`);
+console.log(`${noms.length} icônes`);

@@ -10,14 +10,14 @@ import {
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Avis } from '@commun/kit/avis';
-import { Icone } from '@commun/kit/icone';
+import { IconeDepart } from '@commun/kit/icone-depart';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
 
 /** Au-dessus de tout écran : l'absence de réseau, une nouvelle version, l'avis du moment. */
 @Component({
   selector: 'w-bandeau-plateforme',
-  imports: [Icone],
+  imports: [IconeDepart],
   templateUrl: './bandeau-plateforme.html',
   styleUrl: './bandeau-plateforme.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

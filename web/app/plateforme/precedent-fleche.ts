@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { Icone } from '@commun/kit/icone';
+import { IconeDepart } from '@commun/kit/icone-depart';
 import { NavigationRetour } from './navigation-retour';
 
 /** La flèche qui suit le doigt glissé depuis le bord gauche. */
 @Component({
   selector: 'w-precedent-fleche',
-  imports: [Icone],
+  imports: [IconeDepart],
   template: `
     @if (navigation.fleche(); as f) {
       <i
