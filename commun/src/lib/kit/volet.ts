@@ -29,7 +29,8 @@ const SORTIE_MS = 240;
  * - Avec `libre`, le contenu n'est pas enveloppé : il apporte ses onglets et son propre `.t-corps`.
  * - Un `w-boites`, un `w-confirmation` ou un autre volet écrit dedans s'ouvre bien par-dessus ;
  *   tout autre élément aussi, avec l'attribut `dessus`.
- * - Largeur, dès 768 px : `style="--l-volet: 540px"` ; avec `centre`, une fenêtre au milieu.
+ * - Largeur, dès 768 px : `style="--l-volet: 540px"` ; avec `centre`, une fenêtre au milieu ; avec
+ *   `haut`, un panneau sous la cloche, pas plus haut que son contenu.
  */
 @Component({
   selector: 'w-volet',
@@ -52,6 +53,8 @@ export class Volet {
   readonly libre = input(false, { transform: booleanAttribute });
   /** Dès 768 px, une fenêtre au milieu de l'écran plutôt qu'un panneau à droite. */
   readonly centre = input(false, { transform: booleanAttribute });
+  /** Dès 768 px, un panneau en haut à droite ; sur téléphone, une feuille un peu plus basse. */
+  readonly haut = input(false, { transform: booleanAttribute });
 
   /** Le volet est parti : son hôte le retire. */
   readonly ferme = output<void>();

@@ -186,6 +186,8 @@ export interface PaiementEnLigne {
   /** Lien unique, forme ancienne de `waves`. */
   wave?: { lien?: string };
   virement?: { actif?: boolean; rib?: string; banque?: string; titulaire?: string };
+  /** Le dernier changement des moyens, `le` en millisecondes. */
+  dernierChangement?: { le?: unknown; parNom?: string; nb?: number } | null;
 }
 
 export interface Groupe {

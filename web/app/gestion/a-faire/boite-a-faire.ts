@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { type Params, Router, RouterLink } from '@angular/router';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { Fleches } from '@commun/kit/directives/fleches';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import type { ElementAFaire } from '@commun/regles/groupe/elements-a-faire';
+import { PaiementsWave } from '../../paiements/a-valider/paiements-wave';
+import { MesGroupes } from '../../partage/mes-groupes';
+import { Plateforme } from '../../plateforme/plateforme';
+import { MDP_OUBLIES } from '../etat/attentes';
+import { EspaceGestion } from '../etat/espace-gestion';
+import { ListeAFaire, type OngletCloche } from './liste-a-faire';
+
+/** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
+@Component({
+  selector: 'w-boite-a-faire',
+  imports: [Fleches, Icone, PaiementsWave, RouterLink, Volet],
+  templateUrl: './boite-a-faire.html',
+  styleUrl: './boite-a-faire.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class BoiteAFaire {
+  protected readonly l = inject(ListeAFaire);
+  private readonly g = inject(EspaceGestion);
+  private readonly mdpOublies = inject(MDP_OUBLIES);
+  private readonly mesGroupes = inject(MesGroupes);
+  private readonly plateforme = inject(Plateforme);
+  private readonly routeur = inject(Router);
+
+  /** La liste revient des notifications : elle glisse, et pas à l'ouverture. */
+  protected readonly glisse = signal(false);
+  private bascule = false;
+
+  /** Le retour de l'appareil ramène d'abord à la liste. */
+  protected readonly reculer = (): boolean => {
+    const dedans = this.l.onglet() === 'afaire' && this.l.vue() !== 'liste';
+    if (dedans) this.l.vue.set('liste');
+    return dedans;
+  };
+
+  protected choisir(onglet: OngletCloche): void {
+    if (onglet === 'afaire') this.l.vue.set('liste');
+    if (onglet === this.l.onglet()) return;
+    this.glisse.set(true);
+    this.l.onglet.set(onglet);
+  }
+
+  protected agir({ cle, action, uid, rappelId, mois }: ElementAFaire): void {
+    this.l.marquerLu(cle);
+    if (action === 'paiements-wave') return this.l.vue.set('paiements-wave');
+    if (action === 'paiements-wave-autre') return void (uid && this.basculer(uid));
+    if (action === 'moyens-paiement' && !this.g.estAdmin) return this.choisir('notifs');
+
+    this.l.fermer();
+    if (rappelId) this.l.avisLu(rappelId);
+    switch (action) {
+      case 'avis':
+        return;
+      case 'mdp':
+        return this.mdpOublies.ouvrir();
+      case 'moyens-paiement':
+        return this.aller('reglages', { vue: 'paiement' });
+      case 'reactivations':
+        return this.aller('membres', { vue: 'desactive' });
+      case 'rejoindre':
+        return this.aller('nouveau-groupe', { onglet: 'rejoindre' });
+      default:
+        return this.aller(action, mois ? { mois } : {});
+    }
+  }
+
+  private aller(page: string, queryParams: Params): void {
+    void this.routeur.navigate(['/g', page], { queryParams });
+  }
+
+  /** Les paiements d'un autre groupe se vérifient dans le compte qui le tient. */
+  private async basculer(uid: string): Promise<void> {
+    if (this.bascule) return;
+    this.bascule = true;
+    try {
+      await this.mesGroupes.basculer(uid, '/g/accueil?verifier=wave');
+      this.l.fermer();
+    } catch (cause) {
+      const texte = enErreurApi(cause).message || 'Ouverture de ce groupe impossible';
+      this.plateforme.erreur(texte, 5_000);
+    } finally {
+      this.bascule = false;
+    }
+  }
+}

@@ -1,0 +1,88 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { PretsGroupe } from '@commun/donnees/prets';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { MesGroupes } from '../../partage/mes-groupes';
+import { EspaceGestion } from '../etat/espace-gestion';
+import { ListeAFaire } from './liste-a-faire';
+
+const liste = (docs: unknown[] | undefined = []) => ({
+  docs: signal<unknown[] | undefined>(docs),
+  erreur: signal(null),
+  reessayer: () => undefined,
+});
+const CLE = 'wonsara_afaire_suivi_g';
+const garde = () => Object.keys(JSON.parse(localStorage.getItem(CLE) ?? '{}') as object);
+
+/** Un groupe avec deux reçus contestés ; ses reçus n'ont pas encore répondu. */
+function ouvrir({ gere = true, envois = 0 } = {}) {
+  const recus = liste();
+  recus.docs.set(undefined);
+  const contestes = signal<unknown[]>([]);
+  const espace = {
+    ...{ uid: 'awa', estGestion: gere, estAdmin: false, minute: signal(Date.now()) },
+    ...{ groupeId: signal('g'), groupe: signal({ id: 'g' }), anCot: signal(2026) },
+    fonctions: signal({ membres: true, prets: false, tontine: false, business: false }),
+    ...{ membres: signal([]), membresTous: signal([]), cotisations: signal([]) },
+    ...{ evenements: signal([]), wavesSuivis: signal([]), recusContestes: contestes },
+    ...{ listes: { recus }, paiements: { enAttente: liste() } },
+    ...{ pret: signal(false), envoisNonVus: signal(envois), ecrire: vi.fn() },
+  };
+  const k = { ecouterSelon: () => liste(), ecouterDocSelon: () => signal(null) };
+  const groupes = { charger: vi.fn(), liste: signal([]), autres: signal([]) };
+  TestBed.configureTestingModule({
+    providers: [
+      ListeAFaire,
+      { provide: EspaceGestion, useValue: espace },
+      { provide: ClientDonnees, useValue: k },
+      { provide: MesGroupes, useValue: groupes },
+      { provide: PretsGroupe, useValue: { suivre: vi.fn(), prets: signal([]) } },
+      { provide: TontinesGroupe, useValue: { suivre: vi.fn(), tontines: signal([]) } },
+    ],
+  });
+  const l = TestBed.inject(ListeAFaire);
+  const repondre = () => {
+    recus.docs.set([]);
+    contestes.set([{}, {}]);
+    TestBed.tick();
+  };
+  return { l, espace, repondre };
+}
+
+beforeEach(() => localStorage.clear());
+
+it('garde lu ce qui le fut, même quand sa liste arrive après le reste', () => {
+  const suivi = { contestes: { sig: 'x', arrive: 1, lu: 2 } };
+  suivi.contestes.sig = '2 reçus contestés|Maintenir ou annuler les versements';
+  localStorage.setItem(CLE, JSON.stringify(suivi));
+  const { l, espace, repondre } = ouvrir();
+  espace.pret.set(true);
+  TestBed.tick();
+  expect([l.elements(), garde()]).toEqual([[], ['contestes']]);
+  repondre();
+  expect(l.elements()).toMatchObject([{ cle: 'contestes', lu: true }]);
+  expect(l.nb()).toBe(0);
+});
+
+it('compte le nouveau, le note lu, et l’oublie une fois réglé', () => {
+  const { l, espace, repondre } = ouvrir({ envois: 3 });
+  repondre();
+  // Rien ne s'écrit sur des listes à moitié arrivées.
+  expect([l.total(), garde()]).toEqual([4, []]);
+  espace.pret.set(true);
+  TestBed.tick();
+  l.marquerLu('contestes');
+  expect([l.total(), garde()]).toEqual([3, ['contestes']]);
+  l.ouvrir();
+  expect(l.onglet()).toBe('notifs');
+  espace.recusContestes.set([]);
+  TestBed.tick();
+  expect(garde()).toEqual([]);
+});
+
+it('n’a rien pour un superviseur', () => {
+  const { l, repondre } = ouvrir({ gere: false });
+  repondre();
+  expect(l.elements()).toEqual([]);
+});
