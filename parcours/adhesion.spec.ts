@@ -139,7 +139,7 @@ test('le message du matricule s’enregistre seul, et part avec le lien du group
   page,
   serveur,
 }) => {
-  await serveur.connecter(page, 'tresoriere', '/g/menu');
+  await serveur.connecter(page, 'tresoriere', '/g/reglages');
   await page.getByRole('button', { name: 'Modifier le message envoyé au groupe' }).click();
   const texte = page.getByLabel('Texte', { exact: true });
   await texte.fill('Rejoignez  :');

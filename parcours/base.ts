@@ -133,12 +133,14 @@ export class ServeurEssai {
   /** Met l'horloge de ces pages à l'heure du serveur ; elle tourne, et `avancer` la pousse. */
   async suivre(contexte: BrowserContext): Promise<void> {
     await contexte.clock.install({ time: this.horloge.maintenant() });
-    // L'animation d'ouverture et le guide d'installation couvriraient l'écran de l'essai.
+    // L'animation d'ouverture, le guide d'installation et la demande d'activer les notifications, que
+    // rien ne propose sans `PushManager`, couvriraient l'écran de l'essai.
     if (!this.#appareilNeuf) {
       await contexte.addInitScript(() => {
         if (location.protocol === 'about:') return;
         sessionStorage.setItem('wonsara_intro_vue', '1');
         localStorage.setItem('dunevarosi_guide_vu', '1');
+        delete (globalThis as { PushManager?: unknown }).PushManager;
       });
     }
     this.#contextes.push(contexte);

@@ -131,7 +131,7 @@ test('un responsable passe la clé, et continue dans le groupe qui devient son p
     `${DEMO.admin}|${tontine.id}`,
   );
   await supprimer.click();
-  await expect(page.getByRole('navigation').getByText('Tontine Jappo')).toBeVisible();
+  await expect(page.getByRole('main').getByText('Tontine Jappo').first()).toBeVisible();
   await expect(page.getByText('Dahira Nouroul Houda')).toHaveCount(0);
 
   const suivante = await serveur.nouvellePage('tresoriere');

@@ -29,22 +29,28 @@ export async function attendreEspace(page: Page): Promise<void> {
 /** Le dialogue « Sécurité » : la page dessous a ses propres listes et ses propres boutons. */
 export const securite = (page: Page): Locator => page.getByRole('dialog', { name: 'Sécurité' });
 
-export async function ouvrirSecurite(page: Page): Promise<Locator> {
+/** Le menu de l'espace, par la barre du téléphone. */
+export async function ouvrirMenu(page: Page): Promise<void> {
   await attendreEspace(page);
-  // Un membre la trouve dans son menu.
-  if (page.url().includes('/m/')) await page.getByRole('link', { name: 'Menu' }).click();
+  const barre = page.getByRole('navigation', { name: 'Navigation principale' });
+  await barre.getByRole('link', { name: 'Menu' }).click();
+  await expect(page).toHaveURL(/\/[gm]\/menu/);
+}
+
+export async function ouvrirSecurite(page: Page): Promise<Locator> {
+  await ouvrirMenu(page);
   await bouton(page, 'Sécurité').click();
   return prete(securite(page));
 }
 
 export async function ouvrirSons(page: Page): Promise<Locator> {
   await attendreEspace(page);
-  // Un membre les trouve dans son profil, sur tous les écrans.
   if (page.url().includes('/m/')) {
+    // Un membre les trouve dans son profil, sur tous les écrans.
     await page.getByRole('link', { name: 'Mon profil' }).first().click();
     await expect(page).toHaveURL(/\/m\/profil/);
-  }
-  await bouton(page, /^Son des clics/)
+  } else await ouvrirMenu(page);
+  await bouton(page, /^Son( des clics|$)/)
     .last()
     .click();
   return prete(page.getByRole('dialog', { name: 'Son/animation' }));
@@ -53,8 +59,10 @@ export async function ouvrirSons(page: Page): Promise<Locator> {
 /** L'écran où chacun veille sur son compte : mot de passe, appareils, départ. */
 export async function ouvrirCompte(page: Page): Promise<void> {
   await attendreEspace(page);
-  const chemin = page.url().includes('/m/') ? '/m/profil' : '/g/menu';
-  if (!page.url().endsWith(chemin)) await page.goto(chemin);
+  if (page.url().includes('/g/')) {
+    await ouvrirMenu(page);
+    await page.getByRole('link', { name: 'Réglages' }).click();
+  } else if (!page.url().endsWith('/m/profil')) await page.goto('/m/profil');
 }
 
 /** Son code est arrivé et le focus y est entré : un clic, une touche ou l'heure peuvent suivre. */

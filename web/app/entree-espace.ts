@@ -4,24 +4,28 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { profondeurDefilement } from '@commun/kit/profondeur-defilement';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { IconesGroupe } from './reglages/icones-groupe';
 import { VeilleCompte } from './verrou/compte/veille-compte';
 import { Verrou } from './verrou/verrou';
 
 /**
- * Ce que fait toute coquille en s'ouvrant : les couleurs du groupe, son nom au verrou, la veille sur le
+ * Ce que fait toute coquille en s'ouvrant : les couleurs et l'icône du groupe, son nom au verrou, la veille sur le
  * compte, et la sortie quand la session finit. À appeler pendant sa création.
  */
 export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): void {
   const k = inject(ClientDonnees);
   const routeur = inject(Router);
   const verrou = inject(Verrou);
+  const icones = inject(IconesGroupe);
   inject(VeilleCompte).demarrer();
   profondeurDefilement();
   effect(() => {
     const ouvert = groupe();
     verrou.groupeNom.set(ouvert?.nom ?? '');
-    // Avant la réponse, les couleurs de la dernière visite restent.
-    if (ouvert !== undefined) appliquerAccent(accentDuGroupe(ouvert));
+    // Avant la réponse, celles de la dernière visite restent.
+    if (ouvert === undefined) return;
+    appliquerAccent(accentDuGroupe(ouvert));
+    icones.maj(ouvert);
   });
   effect(() => {
     if (!k.connecte()) void routeur.navigateByUrl('/connexion');

@@ -92,9 +92,7 @@ const ecransGestion: Routes = [
   ecran('accueil', 'Accueil', () =>
     import('./gestion/accueil/accueil-gestion').then((m) => m.AccueilGestion),
   ),
-  ecran('menu', 'Menu', () =>
-    import('./provisoire/accueil-gestion-provisoire').then((m) => m.AccueilGestionProvisoire),
-  ),
+  ecran('menu', 'Menu', () => import('./gestion/menu/menu-gestion').then((m) => m.MenuGestion)),
   ecran('membres', 'Membres', () =>
     import('./provisoire/membres-provisoire').then((m) => m.MembresProvisoire),
   ),
@@ -111,7 +109,9 @@ const ecransGestion: Routes = [
   ecran('rappels', 'Messages'),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
-  ecran('reglages', 'Réglages'),
+  ecran('reglages', 'Réglages', () =>
+    import('./provisoire/reglages-provisoires').then((m) => m.ReglagesProvisoires),
+  ),
   ecran('prets', 'Prêts'),
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),
@@ -166,7 +166,8 @@ export const ROUTES: Routes = [
   {
     path: 'g',
     canActivate: [gardeGestion, gardeProvisoire],
-    loadComponent: () => import('./gestion/coquille-gestion').then((m) => m.CoquilleGestion),
+    loadComponent: () =>
+      import('./gestion/coquille/coquille-gestion').then((m) => m.CoquilleGestion),
     children: ecransGestion,
   },
   { path: '**', redirectTo: '' },

@@ -1,0 +1,213 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { TextesApp } from '@commun/donnees/textes-app';
+import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
+import { Icone } from '@commun/kit/icone';
+import { Affiche } from '@commun/kit/visionneuse-affiche';
+import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
+import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
+import { NOM_PRODUIT } from '@commun/regles/produit';
+import { AccesRapide } from '../../acces/acces-rapide';
+import { entrerDansLEspace } from '../../entree-espace';
+import { cheminSeul } from '../../partage/chemins';
+import { MarqueGroupe } from '../../partage/marque-groupe';
+import { MesGroupes } from '../../partage/mes-groupes';
+import { SourceRecus } from '../../partage/recus-suivis';
+import { ConfirmerEmail } from '../../membres/confirmer-email';
+import { Fiche } from '../../membres/fiche/fiche';
+import { RecuPopup } from '../../paiements/recus/recu-popup';
+import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
+import { CodeManquant } from '../../partage/code-manquant';
+import { NotificationsPush } from '../../plateforme/notifs-push';
+import { prechargerEspace, prechargerPages } from '../../plateforme/prechargement';
+import { IconesGroupe } from '../../reglages/icones-groupe';
+import { Verrou } from '../../verrou/verrou';
+import { BoiteAFaire } from '../a-faire/boite-a-faire';
+import { ListeAFaire } from '../a-faire/liste-a-faire';
+import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
+import { FenetreDemMdp } from '../demandes-mdp/fenetre-dem-mdp';
+import { type Attente, CLOCHE, MDP_OUBLIES } from '../etat/attentes';
+import { EspaceGestion } from '../etat/espace-gestion';
+import { DemandeNotifs } from './demande-notifs';
+import { suivreAdresseEntree } from './demandes-adresse';
+import { ongletsGestion, partiesDeLaColonne } from './navigation-gestion';
+
+/** Les pages se préparent une fois la première montrée. */
+const PREPARER_MS = 1_200;
+/** Les pages d'où revient la fiche de la personne ; ailleurs, « Retour ». */
+const RETOURS = ['accueil', 'membres', 'cotisations', 'tontine', 'depenses', 'menu'];
+const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses', 'Menu'];
+
+/**
+ * L'espace de gestion : l'état que partagent ses pages, la navigation, et ce qui peut s'ouvrir
+ * par-dessus chacune d'elles.
+ */
+@Component({
+  selector: 'w-coquille-gestion',
+  imports: [
+    AccesRapide,
+    Affiche,
+    BoiteAFaire,
+    CodeManquant,
+    ConfirmerEmail,
+    DemandeNotifs,
+    FenetreDemMdp,
+    Fiche,
+    HauteurNav,
+    Icone,
+    MarqueGroupe,
+    RecuPopup,
+    RetourPaiementConnecte,
+    RouterLink,
+    RouterOutlet,
+  ],
+  providers: [
+    EspaceGestion,
+    { provide: SourceRecus, useExisting: EspaceGestion },
+    DemandesMdp,
+    { provide: MDP_OUBLIES, useExisting: DemandesMdp },
+    ListeAFaire,
+    {
+      provide: CLOCHE,
+      useFactory: (liste = inject(ListeAFaire)): Attente => ({
+        nb: liste.total,
+        ouvrir: () => liste.ouvrir(),
+      }),
+    },
+  ],
+  templateUrl: './coquille-gestion.html',
+  styleUrl: './coquille-gestion.css',
+  host: {
+    '(document:click)': 'fermerChoix($event)',
+    '(document:keydown.escape)': 'choixOuvert.set(false)',
+  },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CoquilleGestion {
+  protected readonly g = inject(EspaceGestion);
+  protected readonly aFaire = inject(ListeAFaire);
+  protected readonly demandes = inject(DemandesMdp);
+  protected readonly verrou = inject(Verrou);
+  private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+  private readonly textes = inject(TextesApp);
+  private readonly mesGroupes = inject(MesGroupes);
+  private readonly push = inject(NotificationsPush);
+  private readonly icones = inject(IconesGroupe);
+  protected readonly marque = NOM_PRODUIT;
+
+  /** La page de paiement ramène ici avec son issue dans l'adresse. */
+  protected readonly paiementRevenu = inject(ActivatedRoute).snapshot.queryParamMap.has('paiement');
+
+  /** Le choix du groupe est déroulé. */
+  protected readonly choixOuvert = signal(false);
+
+  protected readonly parties = computed(() =>
+    partiesDeLaColonne(this.g.fonctions(), this.g.lectureSeuleRole),
+  );
+  protected readonly onglets = computed(() =>
+    ongletsGestion(this.g.fonctions(), this.g.estTontine()).map((onglet) => ({
+      ...onglet,
+      nom: this.textes.t(`navigation.${onglet.page}`),
+    })),
+  );
+  /** Une page hors de la barre d'onglets éclaire le menu, d'où l'on y va. */
+  protected readonly ongletOuvert = computed(() =>
+    this.g.racines().includes(this.g.page()) ? this.g.page() : 'menu',
+  );
+  /** « Messages » a deux pages : en écrire, et lire les envoyés. */
+  protected readonly lienOuvert = computed(() =>
+    this.g.page() === 'messages' && this.g.estGestion ? 'rappels' : this.g.page(),
+  );
+  protected readonly pastilleEnvois = computed(() => pastilleNombre(this.g.envoisNonVus()));
+  protected readonly retourProfil = computed(
+    () => NOMS_RETOURS[RETOURS.indexOf(this.g.page())] ?? 'Retour',
+  );
+
+  constructor() {
+    entrerDansLEspace(this.g.groupe);
+    suivreAdresseEntree(this.g, this.aFaire);
+    this.preparerLesPages();
+    this.fermerEnPartant();
+    this.suivreLeGroupe();
+    if (this.g.estGestion) this.verrou.entreeGestion();
+    else void this.direResponsable();
+  }
+
+  /** Un clic ailleurs que sur le choix du groupe le referme. */
+  protected fermerChoix({ target }: Event): void {
+    if (!(target instanceof Element && target.closest('.groupe, .choix'))) {
+      this.choixOuvert.set(false);
+    }
+  }
+
+  private preparerLesPages(): void {
+    prechargerEspace(this.routeur, 'g', this.k);
+    effect((annuler) => {
+      if (!this.g.pret()) return;
+      const minuteur = setTimeout(() => {
+        const autres = this.g.racines().filter((page) => page !== this.g.page());
+        prechargerPages(this.routeur, 'g', [...autres, 'evenements']);
+      }, PREPARER_MS);
+      annuler(() => clearTimeout(minuteur));
+    });
+  }
+
+  /** Ce qui est ouvert par-dessus une page part avec elle. */
+  private fermerEnPartant(): void {
+    this.routeur.events.pipe(takeUntilDestroyed()).subscribe((e) => {
+      if (!(e instanceof NavigationStart)) return;
+      // La même page, dont seule la requête change.
+      if (cheminSeul(e.url) === cheminSeul(this.routeur.url)) return;
+      this.g.profilOuvert.set(false);
+      this.demandes.fiche.set(null);
+      this.aFaire.fermer();
+    });
+  }
+
+  private suivreLeGroupe(): void {
+    // Un logo changé ailleurs, ou avant que les icônes existent.
+    effect(() => {
+      const groupe = this.g.groupe();
+      if (groupe && this.g.estGestion) untracked(() => void this.icones.verifier(groupe));
+    });
+    // Une page que ce type de groupe n'a pas, ouverte par son adresse ou restée d'un autre groupe.
+    effect(() => {
+      if (this.g.groupe() && !pageAutorisee(this.g.fonctions(), this.g.page())) {
+        void this.routeur.navigateByUrl('/g/accueil');
+      }
+    });
+    effect(() => {
+      const id = this.g.groupeId();
+      if (id) void this.inscrirePush(id);
+    });
+  }
+
+  /** L'adresse de l'appareil change avec le temps : chaque entrée la redonne au serveur. */
+  private async inscrirePush(groupeId: string): Promise<void> {
+    await this.push.pret;
+    if (this.g.groupeId() !== groupeId) return;
+    if (this.push.permission() === 'granted' && !this.push.obstacle()) {
+      await this.push.inscrire(this.g.uid, groupeId);
+    }
+  }
+
+  /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. */
+  private async direResponsable(): Promise<void> {
+    await this.mesGroupes.charger();
+    const gere = this.mesGroupes
+      .autres()
+      .some(({ role }) => role === 'admin' || role === 'tresorier');
+    this.verrou.noterLienResponsable(gere);
+  }
+}

@@ -1,0 +1,69 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Icone } from '@commun/kit/icone';
+import { libelleDuProfil } from '@commun/regles/personnes/membres';
+import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
+import { MarqueGroupe } from '../../partage/marque-groupe';
+import { Sons } from '../../plateforme/sons/sons';
+import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
+import { Verrou } from '../../verrou/verrou';
+import { ClocheGestion } from '../etat/cloche-gestion';
+import { EspaceGestion } from '../etat/espace-gestion';
+import { type TuileMenu, tuilesMenu } from './tuiles-menu';
+
+/** Les pages que la barre d'onglets n'a pas, les réglages de la personne, et ses groupes. */
+@Component({
+  selector: 'w-menu-gestion',
+  imports: [
+    Boites,
+    ClocheGestion,
+    GroupesDuMenu,
+    Icone,
+    MarqueGroupe,
+    NgTemplateOutlet,
+    RouterLink,
+    SuppressionCompte,
+  ],
+  providers: [Dialogues],
+  templateUrl: './menu-gestion.html',
+  styleUrl: './menu-gestion.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MenuGestion {
+  protected readonly g = inject(EspaceGestion);
+  protected readonly son = inject(Sons);
+  protected readonly guide = inject(GuideTuvo);
+  protected readonly verrou = inject(Verrou);
+
+  protected readonly parties = computed(() => {
+    const tuiles = tuilesMenu({
+      gere: this.g.estGestion,
+      tontine: this.g.estTontine(),
+      guide: this.guide.actif(),
+      fonctions: this.g.fonctions(),
+    });
+    return [
+      { titre: 'Suivi', tuiles: tuiles.suivi },
+      { titre: 'Administration', tuiles: tuiles.administration },
+    ].filter((partie) => partie.tuiles.length);
+  });
+
+  protected readonly siennes = computed(() =>
+    this.g.groupes()?.map(({ id, nom = '', logo, accent, code, type }): LigneSienne => ({
+      ...{ cle: `g:${id}`, groupeId: id, nom, logo, accent, code, type },
+      ...{ poste: true, role: libelleDuProfil(this.g.role), on: id === this.g.groupeId() },
+    })),
+  );
+
+  protected readonly historique = () => this.g.historiqueMoi();
+
+  protected agir({ action }: TuileMenu): void {
+    if (action === 'son') this.son.ouvrir();
+    else if (action === 'tuvo') this.guide.ouvrirFeuille();
+    else this.verrou.ouvrirSecurite();
+  }
+}
