@@ -1,9 +1,8 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Cotisation, Paiement } from '../commun/src/lib/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
-const PAIEMENT = '/.netlify/functions/paiement';
 const siens = <T>({ magasin }: ServeurEssai, collection: string) =>
   magasin
     .chercher({ collection, filtres: [['membreId', '==', DEMO.membre]] })
@@ -52,8 +51,12 @@ test('une réponse perdue : le second essai retrouve le même paiement', async (
 }) => {
   const avant = siens<Paiement>(serveur, 'paiements').length;
   await choisirDeuxMois(page, serveur, 'Orange Money');
-  // Le navigateur refait une fois de lui-même une demande coupée.
-  serveur.essais.perdreReponse(PAIEMENT, 2);
+  // Coupée par le serveur, le navigateur referait lui-même la demande.
+  const perdre = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route('**/.netlify/functions/paiement', perdre, { times: 1 });
   await valider(page).click();
   await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
   await valider(page).click();

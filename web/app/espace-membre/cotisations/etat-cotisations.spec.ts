@@ -1,6 +1,7 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
+import { MOIS } from '@commun/regles/mois/mois';
 import type { EspaceMembre } from '../etat/espace-membre';
 import { EspaceTenu } from '../etat/essais/espace-tenu';
 import { EtatCotisations } from './etat-cotisations';
@@ -79,6 +80,11 @@ describe('payer des mois', () => {
     tenu.repondre('cotisations', [JANVIER, versement('Février', '2026-06-10')]);
     montee.detectChanges();
     expect(ecran.bouton('Valider')!.textContent).toMatch(/2 mois · 4.000 FCFA/);
+    // Toute l'année est payée : il ne reste pas enfermé dans un choix vide.
+    const annee = MOIS.map((mois) => versement(mois, '2026-06-10'));
+    tenu.repondre('cotisations', annee);
+    montee.detectChanges();
+    expect(ecran.textes('h2')).toEqual(['État de mes cotisations']);
   });
 
   it('demande les mois au serveur, puis la preuve ; Orange Money donne son numéro', async () => {

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
 import { choisirMois } from '@commun/regles/argent/cotiser';
@@ -35,6 +45,8 @@ import { EspaceMembre } from '../etat/espace-membre';
 export class EtatCotisations {
   protected readonly e = inject(EspaceMembre);
   private readonly avis = inject(Plateforme);
+  private readonly injecteur = inject(Injector);
+  private readonly carte = viewChild<ElementRef<HTMLElement>>('carte');
   protected readonly paiement = new DemandePaiement();
 
   protected readonly an = this.e.anCot;
@@ -73,6 +85,8 @@ export class EtatCotisations {
     const payable = this.e.anneeVue() === this.an() && this.moyens().length > 0;
     return new Set(payable ? this.e.moisAPayer() : []);
   });
+  /** Sans mois à payer, il n'y a rien à choisir, ni de quoi sortir du choix. */
+  protected readonly enChoix = computed(() => this.e.cotiseMode() && this.dispo().size > 0);
   /** Sans ceux qu'un responsable vient d'enregistrer pendant le choix. */
   protected readonly choisis = computed(() => {
     const encore = [...this.e.cotiseChoix()].filter((mois) => this.dispo().has(mois));
@@ -105,7 +119,28 @@ export class EtatCotisations {
     }
     if (!mois.length || !moyen) return;
     const demande = { groupeId: this.e.groupeId, annee, mois, moyen };
-    if (await this.paiement.payer('cotisation', demande)) this.e.annulerCotise();
+    if (await this.paiement.payer('cotisation', demande)) this.annuler();
+  }
+
+  protected commencer(): void {
+    this.e.commencerCotise();
+    this.garderFocus();
+  }
+
+  protected annuler(): void {
+    this.e.annulerCotise();
+    this.garderFocus();
+  }
+
+  protected fermerAttente(): void {
+    this.paiement.attente.set(null);
+    this.garderFocus();
+  }
+
+  /** Le bouton touché vient de disparaître : le clavier reprend au début de la carte. */
+  private garderFocus(): void {
+    const focus = () => this.carte()?.nativeElement.focus({ preventScroll: true });
+    afterNextRender(focus, { injector: this.injecteur });
   }
 
   protected async copierRib(rib: string): Promise<void> {
@@ -115,7 +150,7 @@ export class EtatCotisations {
   }
 
   protected choisissable(mois: string): boolean {
-    return this.e.cotiseMode() && this.dispo().has(mois);
+    return this.enChoix() && this.dispo().has(mois);
   }
 
   protected enVerif(mois: string): boolean {

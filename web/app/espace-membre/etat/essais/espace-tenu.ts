@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -8,6 +9,9 @@ import { SuivisTenus } from '@commun/donnees/essais/suivis-tenus';
 import type { Champs } from '@commun/regles/documents';
 import { vi } from 'vitest';
 import { EspaceMembre } from '../espace-membre';
+
+@Component({ template: '' })
+class Page {}
 
 /**
  * L'espace d'Awa, membre du groupe « g », où l'essai répond à la place du serveur :
@@ -31,7 +35,9 @@ export class EspaceTenu {
 
   /** Sa fiche et son groupe sont arrivés ; ses listes, pas encore. */
   ouvrir(membre: Champs = {}, groupe: Champs = {}): EspaceMembre {
-    TestBed.configureTestingModule({ providers: [EspaceMembre, provideRouter([])] });
+    TestBed.configureTestingModule({
+      providers: [EspaceMembre, provideRouter([{ path: '**', component: Page }])],
+    });
     const abonner = vi.spyOn(TestBed.inject(ClientDonnees), 'abonner');
     abonner.mockImplementation(this.suivis.abonner);
     const espace = TestBed.inject(EspaceMembre);
