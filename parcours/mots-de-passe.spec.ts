@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
 
 const NOUVEAU = 'tabaski-2026';
@@ -19,19 +18,19 @@ async function choisirMdp(page: Page): Promise<void> {
   await expect(page).toHaveURL(/\/m\/accueil$/);
 }
 
-/** La trésorière demande le lien ; l'écran où elle le fera n'est pas encore construit. */
-async function lienDUnResponsable({ adresse, acces, magasin }: ServeurEssai): Promise<string> {
-  const appeler = async (chemin: string, corps: Champs, jeton = '') => {
-    const headers = { Authorization: `Bearer ${jeton}` };
-    const envoi = { method: 'POST', headers, body: JSON.stringify(corps) };
-    return (await (await fetch(adresse + chemin, envoi)).json()) as Record<string, string>;
-  };
-  const { code, identifiant: id } = acces.tresoriere;
-  const { jeton } = await appeler('/api/v2/connexion', { code, id, mdp: MDP_ESSAI });
-  const [demande] = magasin.chercher({ collection: 'demandesMdp' });
-  const corps = { action: 'lien-gerant', id: demande?.id };
-  const { lien = '' } = await appeler('/.netlify/functions/mdp-oublie', corps, jeton);
-  return new URL(lien).pathname;
+/** La trésorière l'apprend, et envoie le lien de son propre WhatsApp. */
+async function lienDUnResponsable(serveur: ServeurEssai): Promise<string> {
+  const page = await serveur.nouvellePage('tresoriere', '/g/accueil');
+  await page.context().route('https://wa.me/**', (route) => route.fulfill({ body: 'WhatsApp' }));
+  await page.getByRole('button', { name: /oublié (son|leur) mot de passe/ }).click();
+  const demande = page.getByRole('article').filter({ hasText: 'Khady Diop' });
+  const ouverte = page.waitForEvent('popup');
+  await demande.getByRole('button', { name: 'Envoyer le lien par WhatsApp' }).click();
+  const whatsapp = await ouverte;
+  await whatsapp.waitForURL(/wa\.me/);
+  await expect(demande).toContainText('Lien envoyé par Awa Fall');
+  const texte = new URL(whatsapp.url()).searchParams.get('text') ?? '';
+  return new URL(/http\S+/.exec(texte)![0]).pathname;
 }
 
 test('première connexion : le lien du groupe, un numéro, un code, un mot de passe', async ({

@@ -35,8 +35,13 @@ import { ouvrirApres } from '../../partage/ouvrir-apres';
         overflow-wrap: anywhere;
       }
     }
-    footer {
-      flex-wrap: wrap;
+    footer > .w-btn {
+      padding-inline: 14px;
+      font-size: 15px;
+
+      &:last-child {
+        flex: 1;
+      }
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,152 @@
+import { TestBed } from '@angular/core/testing';
+import type { Champs } from '@commun/regles/documents';
+import { FicheOuverte } from './essais/fiche-ouverte';
+
+const modou = { id: 'm1', prenom: 'Modou', nom: 'Ndiaye', tel: '77 123 45 67', montant: 2000 };
+
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** Confirme la question ouverte, et attend qu'elle se referme. */
+async function confirmer(fiche: FicheOuverte, bouton: string): Promise<void> {
+  TestBed.tick();
+  fiche.toucher(bouton);
+  await vi.waitUntil(() => !fiche.f.confirmation());
+}
+
+describe('créer le compte d’un membre', () => {
+  const COMPTE = { uid: 'neuf', email: 'm-1@x', jeton: 'jeton-neuf' };
+
+  async function creer(reponses: FicheOuverte['serveur']['reponses']): Promise<FicheOuverte> {
+    const fiche = await FicheOuverte.de(null);
+    const { serveur } = fiche;
+    serveur.reponses['bd/get'] = ({ collection, id }) => {
+      const exists = collection === 'motsDePasse';
+      return [200, { id, exists, data: exists ? { mdp: 'depart-2026' } : {} }];
+    };
+    serveur.reponses['auth/creer'] = () => [200, COMPTE];
+    Object.assign(serveur.reponses, reponses);
+    fiche.taper('fi-prenom', 'Binta Sow');
+    fiche.taper('fi-montant', '2000');
+    await fiche.f.creer();
+    return fiche;
+  }
+  const fichesEcrites = (fiche: FicheOuverte) =>
+    fiche.operations('members').map(({ id, creer }) => [id, creer]);
+
+  it('un refus de la fiche retire le compte, sans toucher à la session du responsable', async () => {
+    const refus = { code: 'permission-denied', erreur: 'Refusé' };
+    const fiche = await creer({ 'bd/ecrire': () => [403, refus] });
+    expect(fiche.f.erreur()).toContain('Action refusée');
+    const retrait = fiche.serveur.demandes.find((d) => d.chemin === 'auth/moi' && d.jeton !== 'j');
+    expect(retrait?.jeton).toBe('jeton-neuf');
+  });
+
+  it('sans réponse, le compte reste, et le prochain essai finit la même création', async () => {
+    const fiche = await creer({ 'bd/ecrire': () => null });
+    expect(fiche.f.cree()).toBeNull();
+    expect(fiche.serveur.demandes.some(({ jeton }) => jeton === 'jeton-neuf')).toBe(false);
+
+    delete fiche.serveur.reponses['bd/ecrire'];
+    const deja = { code: 'auth/email-already-exists', erreur: 'Déjà' };
+    fiche.serveur.reponses['auth/creer'] = () => [409, deja];
+    fiche.serveur.reponses['auth/connexion'] = () => [200, COMPTE];
+    await fiche.f.creer();
+    expect(fiche.f.cree()).toMatchObject({ uid: 'neuf', mdp: 'depart-2026' });
+    expect(new Set(fichesEcrites(fiche).map(([id]) => id))).toEqual(new Set(['neuf']));
+    const adresses = fiche.serveur.demandes
+      .filter((d) => d.chemin.startsWith('auth/c'))
+      .map(({ corps }) => corps['email']);
+    expect(new Set(adresses).size).toBe(1);
+  });
+
+  it('une écriture dont la réponse s’est perdue se reconnaît à la relecture', async () => {
+    let essais = 0;
+    const dejaLa = { code: 'already-exists', erreur: 'Existe déjà' };
+    const fiche = await creer({
+      'bd/ecrire': ({ ops }) => {
+        if ((ops as Champs[])[0]?.['collection'] !== 'members') return [200, {}];
+        return essais++ ? [409, dejaLa] : null;
+      },
+      'bd/get': ({ id }) => [200, { id, exists: true, data: { mdp: 'depart-2026' } }],
+    });
+    expect(fiche.f.cree()?.uid).toBe('neuf');
+  });
+});
+
+describe('sa place dans le groupe', () => {
+  it('retirer un administrateur rend à sa fiche son matricule, et ce qui est à ce groupe', async () => {
+    const admin = {
+      ...{ id: 'm1', clientUid: 'chef', prenom: 'Modou', nom: 'Ndiaye', matricule: '12' },
+      commissions: ['c1', 'ailleurs'].map((commissionId) => ({ commissionId, role: 'adjoint' })),
+      ...{ lies: ['m2', 'ailleurs'], montants: { g: 3000 }, tel: '77 000 00 01', indicatif: '221' },
+    };
+    const fiche = await FicheOuverte.de('m1', {
+      ...{ role: 'admin', admins: [admin], commissions: [{ id: 'c1', nom: 'Social' }] },
+      membres: [
+        { ...modou, profil: 'admin' },
+        { id: 'm2', prenom: 'Fatou' },
+      ],
+    });
+    const choix = fiche.ecran.champ('fi-profil');
+    choix.value = 'membre';
+    choix.dispatchEvent(new Event('change'));
+    expect(choix.value).toBe('admin');
+    await confirmer(fiche, 'Retirer le rôle');
+    expect(fiche.operations('admins')).toMatchObject([{ type: 'delete', id: 'm1' }]);
+    expect(fiche.ecrits('members')).toMatchObject([
+      {
+        ...{ profil: 'membre', matricule: '12', montant: 3000, tel: '77 000 00 01' },
+        ...{ commissions: [{ commissionId: 'c1', role: 'adjoint' }], lies: ['m2'] },
+      },
+    ]);
+  });
+
+  it('ne valide pas un montant que le membre vient de changer', async () => {
+    const avec = (montant: number) => ({ ...modou, demandeMontant: { montant, ancien: 2000 } });
+    const fiche = await FicheOuverte.de('m1', { membres: [avec(3000)] });
+    fiche.f.traiter(true);
+    fiche.repondre('members', [avec(5000)]);
+    await expect(fiche.f.confirmation()?.ok()).rejects.toThrow('vient de changer');
+    expect(fiche.ecrits('members')).toEqual([]);
+  });
+
+  it('valide le montant demandé, et le dit au membre', async () => {
+    const demandeMontant = { montant: 12_450_000, ancien: 2000 };
+    const fiche = await FicheOuverte.de('m1', { membres: [{ ...modou, demandeMontant }] });
+    fiche.f.traiter(true);
+    expect(fiche.f.confirmation()?.texte).toMatch(/de 2.000.FCFA à 12.450.000.FCFA/);
+    await fiche.f.confirmation()?.ok();
+    expect(fiche.ecrits('members')).toEqual([
+      { demandeMontant: { __fv: 'delete' }, montant: 12_450_000 },
+    ]);
+    await vi.waitUntil(() => fiche.ecrits('rappels').length);
+    expect(fiche.ecrits('rappels')[0]).toMatchObject({ membreId: 'm1', type: 'validation' });
+  });
+});
+
+describe('WhatsApp', () => {
+  const accord = (accorde: boolean, source = 'gestion') => ({ accord: accorde, le: 1, source });
+
+  it.each([
+    { cas: 'STOP', membre: { whatsapp: accord(false, 'stop') }, dit: 'A répondu STOP' },
+    { cas: 'sans numéro', membre: { tel: '' }, dit: "Ajoutez d'abord un numéro" },
+  ])('$cas : un responsable n’y peut rien', async ({ membre, dit }) => {
+    const fiche = await FicheOuverte.de('m1', { membres: [{ ...modou, ...membre }] });
+    fiche.f.whatsapp.waPret.set(true);
+    TestBed.tick();
+    expect(fiche.ecran.dit()).toContain(dit);
+    expect(fiche.ecran.bouton('Accès par WhatsApp')?.disabled).toBe(true);
+    expect(fiche.ecran.bouton("Envoyer l'accès")).toBeUndefined();
+  });
+
+  it.each([true, false])('encore sur son mot de passe de départ : %s', async (mdpProvisoire) => {
+    const fiche = await FicheOuverte.de('m1', { membres: [{ ...modou, mdpProvisoire }] });
+    fiche.f.mdpDepart.set('depart-2026');
+    const message = decodeURIComponent(fiche.f.whatsapp.lienAccesWa());
+    expect(message.includes('depart-2026')).toBe(mdpProvisoire);
+  });
+});
