@@ -14,7 +14,7 @@ import {
 } from '../mois/mois.ts';
 import { statutCotisation } from '../personnes/statuts.ts';
 import { sommeMontants } from './ecritures.ts';
-import { contributionsDe, formatNombre } from './montants.ts';
+import { contributionsDe, formatNombre, lireMontant } from './montants.ts';
 import type { SyntheseCaisse } from './synthese-annee.ts';
 
 type Cotisations = readonly Cotisation[];
@@ -22,6 +22,13 @@ type Depenses = readonly Depense[];
 type Evenements = readonly Evenement[];
 type Entrees = readonly Entree[];
 type Mouvement = { date?: string; montant?: number };
+
+/** Sans liste entre les deux : à chaque cotisation qui arrive, toutes se relisent. */
+function sommeSi<M extends Mouvement>(liste: readonly M[], compte: (mouvement: M) => boolean) {
+  let total = 0;
+  for (const mouvement of liste) if (compte(mouvement)) total += lireMontant(mouvement.montant);
+  return total;
+}
 
 const versements = (evenements: Evenements) => evenements.flatMap(contributionsDe);
 const auDixieme = (valeur: number) => Math.round(valeur * 10) / 10;
@@ -51,7 +58,7 @@ export function repartitionAnnee(
 ): RepartitionCaisse {
   const annee = date.getFullYear();
   const deLAnnee = (liste: readonly Mouvement[]) =>
-    sommeMontants(liste.filter((fiche) => anneeDe(fiche.date, 0) === annee));
+    sommeSi(liste, ({ date }) => anneeDe(date, 0) === annee);
   const cot = deLAnnee(cotisations);
   const evt = deLAnnee(versements(evenements)) + deLAnnee(entrees);
   const dep = deLAnnee(depenses);
@@ -115,9 +122,7 @@ export function recettesDuMois(
   mois: number,
 ): number {
   const duMois = (liste: readonly Mouvement[]) =>
-    sommeMontants(
-      liste.filter(({ date }) => anneeDe(date, 0) === annee && numeroMoisDe(date) === mois),
-    );
+    sommeSi(liste, ({ date }) => anneeDe(date, 0) === annee && numeroMoisDe(date) === mois);
   return duMois(cotisations) + duMois(versements(evenements)) + duMois(entrees);
 }
 

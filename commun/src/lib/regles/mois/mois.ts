@@ -113,8 +113,11 @@ export function anneeDe(date: DateLisible, defaut: number): number {
 
 /** De 0 à 11 ; 0 quand la date est illisible. */
 export function numeroMoisDe(date: DateLisible): number {
-  const ecrit = typeof date === 'string' ? /^\d{4}-(\d{2})/.exec(date) : null;
-  return ecrit ? Number(ecrit[1]) - 1 : new Date(date ?? NaN).getMonth() || 0;
+  if (typeof date === 'string' && date[4] === '-' && lireChiffres(date, 0, 4) >= 0) {
+    const ecrit = lireChiffres(date, 5, 7);
+    if (ecrit >= 0) return ecrit - 1;
+  }
+  return new Date(date ?? NaN).getMonth() || 0;
 }
 
 /** Exercice d'un mois du calendrier. */

@@ -94,11 +94,17 @@ function siennes(cotisations: Cotisations, membreId: string): Siennes | undefine
   let index = parMembre.get(cotisations);
   if (!index) {
     index = new Map();
+    // Elles arrivent rangées membre après membre : ne chercher que quand il change.
+    let courant: string | undefined;
+    let toutes: Cotisation[] = [];
     for (const cotisation of cotisations) {
       const id = String(cotisation.membreId);
-      const connues = index.get(id);
-      if (connues) connues.toutes.push(cotisation);
-      else index.set(id, { toutes: [cotisation] });
+      if (id !== courant) {
+        courant = id;
+        toutes = index.get(id)?.toutes ?? [];
+        if (!toutes.length) index.set(id, { toutes });
+      }
+      toutes.push(cotisation);
     }
     parMembre.set(cotisations, index);
   }
