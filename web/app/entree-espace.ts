@@ -4,6 +4,8 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { profondeurDefilement } from '@commun/kit/profondeur-defilement';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { MesGroupes } from './partage/mes-groupes';
+import { prechargerEspace, prechargerPages } from './plateforme/prechargement';
 import { IconesGroupe } from './reglages/icones-groupe';
 import { VeilleCompte } from './verrou/compte/veille-compte';
 import { Verrou } from './verrou/verrou';
@@ -30,4 +32,33 @@ export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): vo
   effect(() => {
     if (!k.connecte()) void routeur.navigateByUrl('/connexion');
   });
+}
+
+/** Les pages se préparent une fois la première montrée. */
+const PREPARER_MS = 1_200;
+
+/**
+ * Prépare le code des pages d'un espace : `pages`, où l'on ira sans doute, dès qu'il est prêt ; toutes
+ * les autres bien plus tard, pour les ouvrir hors ligne. À appeler en créant la coquille.
+ */
+export function preparerLesPages(
+  espace: 'g' | 'm',
+  pret: Signal<boolean>,
+  pages: () => readonly string[],
+): void {
+  const routeur = inject(Router);
+  prechargerEspace(routeur, espace, inject(ClientDonnees));
+  effect((annuler) => {
+    if (!pret()) return;
+    const minuteur = setTimeout(() => prechargerPages(routeur, espace, pages()), PREPARER_MS);
+    annuler(() => clearTimeout(minuteur));
+  });
+}
+
+/** Qui tient la caisse d'un autre groupe protège aussi cet appareil. À appeler en créant la coquille. */
+export async function direResponsable(): Promise<void> {
+  const [groupes, verrou] = [inject(MesGroupes), inject(Verrou)];
+  await groupes.charger();
+  const gere = groupes.autres().some(({ role }) => role === 'admin' || role === 'tresorier');
+  verrou.noterLienResponsable(gere);
 }

@@ -9,13 +9,13 @@ import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { entrerDansLEspace } from '../../entree-espace';
+import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entree-espace';
+import { DemandeNotifs } from '../../gestion/coquille/demande-notifs';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
 import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { MesGroupes } from '../../partage/mes-groupes';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Verrou } from '../../verrou/verrou';
@@ -46,6 +46,7 @@ const ONGLETS: readonly Onglet[] = [
     AccesRapide,
     Affiche,
     ConfirmerEmail,
+    DemandeNotifs,
     HauteurNav,
     Icone,
     MarqueGroupe,
@@ -64,7 +65,6 @@ export class Coquille {
   protected readonly e = inject(EspaceMembre);
   protected readonly verrou = inject(Verrou);
   private readonly push = inject(NotificationsPush);
-  private readonly groupes = inject(MesGroupes);
   protected readonly marque = NOM_PRODUIT;
 
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
@@ -105,7 +105,8 @@ export class Coquille {
     });
     void this.inscrirePush();
     this.verrou.entreeMembre();
-    void this.direResponsable();
+    void direResponsable();
+    preparerLesPages('m', this.e.pret, () => this.onglets().map(({ lien }) => lien));
   }
 
   /** L'adresse de l'appareil change avec le temps : chaque entrée la redonne au serveur. */
@@ -113,12 +114,5 @@ export class Coquille {
     await this.push.pret;
     if (this.push.permission() === 'granted' && !this.push.obstacle())
       await this.push.inscrire(this.e.uid, this.e.groupeId);
-  }
-
-  /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. */
-  private async direResponsable(): Promise<void> {
-    await this.groupes.charger();
-    const gere = this.groupes.autres().some(({ role }) => role === 'admin' || role === 'tresorier');
-    this.verrou.noterLienResponsable(gere);
   }
 }

@@ -9,7 +9,6 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
@@ -18,10 +17,9 @@ import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { entrerDansLEspace } from '../../entree-espace';
+import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entree-espace';
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { MesGroupes } from '../../partage/mes-groupes';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { Fiche } from '../../membres/fiche/fiche';
@@ -29,7 +27,6 @@ import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { CodeManquant } from '../../partage/code-manquant';
 import { NotificationsPush } from '../../plateforme/notifs-push';
-import { prechargerEspace, prechargerPages } from '../../plateforme/prechargement';
 import { IconesGroupe } from '../../reglages/icones-groupe';
 import { Verrou } from '../../verrou/verrou';
 import { BoiteAFaire } from '../a-faire/boite-a-faire';
@@ -42,8 +39,6 @@ import { DemandeNotifs } from './demande-notifs';
 import { suivreAdresseEntree } from './demandes-adresse';
 import { ongletsGestion, partiesDeLaColonne } from './navigation-gestion';
 
-/** Les pages se préparent une fois la première montrée. */
-const PREPARER_MS = 1_200;
 /** Les pages d'où revient la fiche de la personne ; ailleurs, « Retour ». */
 const RETOURS = ['accueil', 'membres', 'cotisations', 'tontine', 'depenses', 'menu'];
 const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses', 'Menu'];
@@ -98,10 +93,8 @@ export class CoquilleGestion {
   protected readonly aFaire = inject(ListeAFaire);
   protected readonly demandes = inject(DemandesMdp);
   protected readonly verrou = inject(Verrou);
-  private readonly k = inject(ClientDonnees);
   private readonly routeur = inject(Router);
   private readonly textes = inject(TextesApp);
-  private readonly mesGroupes = inject(MesGroupes);
   private readonly push = inject(NotificationsPush);
   private readonly icones = inject(IconesGroupe);
   protected readonly marque = NOM_PRODUIT;
@@ -137,11 +130,14 @@ export class CoquilleGestion {
   constructor() {
     entrerDansLEspace(this.g.groupe);
     suivreAdresseEntree(this.g, this.aFaire);
-    this.preparerLesPages();
+    preparerLesPages('g', this.g.pret, () => [
+      ...this.g.racines().filter((page) => page !== this.g.page()),
+      'evenements',
+    ]);
     this.fermerEnPartant();
     this.suivreLeGroupe();
     if (this.g.estGestion) this.verrou.entreeGestion();
-    else void this.direResponsable();
+    else void direResponsable();
   }
 
   /** Un clic ailleurs que sur le choix du groupe le referme. */
@@ -149,18 +145,6 @@ export class CoquilleGestion {
     if (!(target instanceof Element && target.closest('.groupe, .choix'))) {
       this.choixOuvert.set(false);
     }
-  }
-
-  private preparerLesPages(): void {
-    prechargerEspace(this.routeur, 'g', this.k);
-    effect((annuler) => {
-      if (!this.g.pret()) return;
-      const minuteur = setTimeout(() => {
-        const autres = this.g.racines().filter((page) => page !== this.g.page());
-        prechargerPages(this.routeur, 'g', [...autres, 'evenements']);
-      }, PREPARER_MS);
-      annuler(() => clearTimeout(minuteur));
-    });
   }
 
   /** Ce qui est ouvert par-dessus une page part avec elle. */
@@ -200,14 +184,5 @@ export class CoquilleGestion {
     if (this.push.permission() === 'granted' && !this.push.obstacle()) {
       await this.push.inscrire(this.g.uid, groupeId);
     }
-  }
-
-  /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. */
-  private async direResponsable(): Promise<void> {
-    await this.mesGroupes.charger();
-    const gere = this.mesGroupes
-      .autres()
-      .some(({ role }) => role === 'admin' || role === 'tresorier');
-    this.verrou.noterLienResponsable(gere);
   }
 }
