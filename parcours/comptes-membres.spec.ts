@@ -60,6 +60,10 @@ test('un membre ajouté malgré des réponses perdues entre par un code et chois
     .chercher({ collection: 'members', filtres: [['groupeId', '==', groupeId]] })
     .filter(({ data }) => data['prenom'] === 'Binta Sow');
   expect(siens).toHaveLength(1);
+  await page.context().route('https://wa.me/**', (route) => route.fulfill({ body: 'WhatsApp' }));
+  const whatsapp = page.waitForEvent('popup');
+  await bouton(fiche, 'Envoyer sa fiche').click();
+  await (await whatsapp).waitForURL(/wa\.me\/221771239876.*reinit/);
 
   const sienne = await serveur.nouvellePage();
   await sienne.goto(`/acces?code=${matricule}`);

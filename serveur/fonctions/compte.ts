@@ -3,6 +3,7 @@ import { dateLocale } from '../../commun/src/lib/regles/mois/mois.ts';
 import { tirerCodeGroupe } from '../code-groupe.ts';
 import { unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
 import { hacheDepart } from '../mdp/depart.ts';
 import { garderLiens, retirerAppareils } from '../mdp/poser.ts';
 import { interdit, Refus } from '../refus.ts';
@@ -64,7 +65,8 @@ export const compte = parAction({
           const sien = comptes.compte(id);
           // Relié à un autre groupe, ou administrateur ailleurs, son compte n'est pas qu'à ce groupe.
           const seul = comptes.delaPersonne(id).length < 2 && !magasin.lire('admins', id).exists;
-          return seul && sien?.mdp !== hache && (sien?.etat ?? 'actif') === 'actif';
+          const aDonner = sien?.mdp !== hache && (sien?.etat ?? 'actif') === 'actif';
+          return seul && aDonner && !dejaConnecte(magasin, id);
         });
       const lot = jamaisVenus.slice(0, LOT_MDP);
       for (const { id } of lot) {
@@ -76,6 +78,10 @@ export const compte = parAction({
     });
   },
 });
+
+/** Entrée une fois, la personne est peut-être en train de choisir son mot de passe. */
+const dejaConnecte = (magasin: Magasin, uid: string): boolean =>
+  magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] }).length > 0;
 
 /** Ce que l'absence a laissé sur la fiche. */
 const ABSENCE = [
