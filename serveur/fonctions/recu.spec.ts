@@ -121,6 +121,15 @@ it('l’administrateur tranche une fois, et les versements annulés quittent la 
   expect(lignes.map(({ data }) => data['type'])).toEqual(['suppression']);
 });
 
+it('maintenu, un reçu contesté garde ses versements', async () => {
+  const janvier = payer('Janvier');
+  const { id } = await creer([janvier]);
+  await repondre(id, 'conteste');
+  expect(await decider(id, 'maintenu')).toMatchObject({ statut: 200 });
+  expect(await decider(id, 'annule')).toMatchObject({ statut: 409, code: 'deja-decide' });
+  expect([recu(id).statut, cotisation(janvier)?.['recuId']]).toEqual(['maintenu', id]);
+});
+
 it('un versement annulé quitte son reçu, qui s’annule avec le dernier', async () => {
   const [janvier, fevrier] = [payer('Janvier'), payer('Février', { montant: 3000 })];
   const { id } = await creer([janvier, fevrier]);

@@ -55,6 +55,8 @@ export class EcrituresArgent {
   private readonly k = inject(ClientDonnees);
   /** Clés des fiches uniques envoyées, tant qu'aucune réponse n'a dit ce qu'elles sont devenues. */
   private readonly cles = new Map<string, string>();
+  /** Les fiches uniques en route. */
+  private readonly envois = new Map<string, Promise<unknown>>();
   /** Dernière saisie sans réponse de chaque panneau. */
   private readonly saisies = new Map<string, Saisie>();
 
@@ -65,6 +67,24 @@ export class EcrituresArgent {
     champs: T,
   ): Promise<EnvoiUnique<T>> {
     const ref = this.ref(collection, id);
+    // Un panneau fermé puis rouvert pendant l'envoi : le second attend le premier, et le trouve fait.
+    const envoi = (this.envois.get(ref) ?? Promise.resolve())
+      .catch(() => undefined)
+      .then(() => this.creer(ref, collection, id, champs));
+    this.envois.set(ref, envoi);
+    try {
+      return await envoi;
+    } finally {
+      if (this.envois.get(ref) === envoi) this.envois.delete(ref);
+    }
+  }
+
+  private async creer<T extends object>(
+    ref: string,
+    collection: string,
+    id: string,
+    champs: T,
+  ): Promise<EnvoiUnique<T>> {
     const cle = this.cles.get(ref) ?? nouvelleCle();
     this.cles.set(ref, cle);
     const data = { createdAt: HEURE_SERVEUR, cle, ...champs };

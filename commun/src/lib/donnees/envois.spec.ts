@@ -170,6 +170,12 @@ describe('EcrituresArgent', () => {
     expect(argent().reconnaitre('cotisations', { id: 'cot_2' })).toBe(false);
   });
 
+  it('envoyée deux fois en même temps, elle ne compte que pour le premier envoi', async () => {
+    repondre('bd/ecrire', PERDUE, [200, {}], PRISE);
+    serveur.reponses['bd/get'] = laMienne;
+    expect(await Promise.all([cotiser(), cotiser()])).toEqual(['ok', 'deja']);
+  });
+
   const depenser = (montant: number) =>
     sortDe(
       argent().creerSaisie('depenses/g', [montant], (nouvelId) => [

@@ -7,6 +7,7 @@ import type { Champs } from '@commun/regles/documents';
 import type { Cotisation, Groupe, Membre } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
+import { GuideTuvo } from '../../tuvo/guide-tuvo';
 import { SaisieCotisations } from './saisie-cotisations';
 
 const PERDUE = null;
@@ -196,4 +197,29 @@ it('la carte d’un lié dit qui l’a payée', async () => {
   const texte = 'Carte de membre 2026 de Pape Diop (1 000 FCFA) payée par Khady Diop — reçu n° 7';
   expect(journal()).toEqual([texte]);
   expect(dits).toEqual(['Carte de membre 2026 de Pape Diop payée — 1 000 FCFA']);
+});
+
+it.each([
+  { cas: 'conforme', mode: 'Wave', dit: '2 cotisations enregistrées — 5 000 FCFA' },
+  {
+    cas: 'd’un mode que le groupe n’a pas',
+    mode: 'Orange Money',
+    dit: 'Vérifiez la cotisation préparée par Tuvo, puis touchez « Cotiser ».',
+  },
+])('la saisie préparée par le guide, $cas', async ({ mode, dit }) => {
+  const c = ouvrir();
+  void TestBed.inject(GuideTuvo).preparer(
+    {
+      ...{ type: 'cotisation', membreId: 'khady', nom: '', matricule: '', annee: 2026, mode },
+      ...{ date: '2026-03-10', mois: ['Janvier', 'Février'], montantParMois: 2500, total: 5000 },
+    },
+    true,
+  );
+  expect(c.appliquerTuvo()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(dits).toEqual([dit]);
+  expect(journal().map((texte) => texte.endsWith(' — préparée par Tuvo'))).toEqual(
+    mode === 'Wave' ? [true] : [],
+  );
+  expect(c.appliquerTuvo()).toBe(false);
 });
