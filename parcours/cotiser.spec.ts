@@ -209,3 +209,17 @@ test('un reçu contesté : le membre ne peut pas l’ignorer, l’administrateur
   expect(cotisations(serveur, DEMO.tresoriere)).toHaveLength(avant);
   verifierRecus(serveur);
 });
+
+test('le membre confirme son reçu dans son espace, et le trésorier le voit aussitôt', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', `/g/cotisations?membre=${DEMO.membre}`);
+  const khady = await serveur.nouvellePage('membre');
+  await envoyer(page).click();
+  const demande = khady.getByRole('alertdialog', { name: 'Paiement à confirmer' });
+  await bouton(demande, 'Je confirme').click();
+  await expect(khady.getByText(/^Reçu n° \d+ confirmé, merci$/)).toBeVisible();
+  await expect(demande).toHaveCount(0);
+  await expect(page.getByText('Confirmé par le membre')).toBeVisible();
+});
