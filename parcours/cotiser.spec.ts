@@ -34,7 +34,7 @@ const patienter = (serveur: ServeurEssai, attendu: ReturnType<typeof recuMontre>
     await expect(attendu).toBeVisible({ timeout: 300 });
   }).toPass({ timeout: 20_000 });
 
-test('trois touches d’un nom à un versement enregistré, son reçu prêt à partir', async ({
+test('d’un nom à un versement enregistré : une touche, et son reçu est prêt à partir', async ({
   page,
   serveur,
 }) => {
@@ -199,13 +199,14 @@ test('un reçu contesté : le membre ne peut pas l’ignorer, l’administrateur
   await expect(demande).toHaveCount(0);
 
   await expect(page.getByText('Contesté par le membre')).toBeVisible();
-  await page.getByRole('dialog').getByText('Fermer', { exact: true }).click();
-  await expect(page.getByText('« Je n’ai rien remis »')).toBeVisible();
-  await bouton(page, 'Annuler les versements').click();
+  const fiche = page.getByRole('dialog', { name: /^Fiche de/ });
+  await fiche.getByText('Fermer', { exact: true }).click();
+  await expect(fiche.getByText('« Je n’ai rien remis »')).toBeVisible();
+  await bouton(fiche, 'Annuler les versements').click();
   const question = page.getByRole('alertdialog', { name: /^Annuler les versements du reçu/ });
   await bouton(question, 'Annuler les versements').click();
   await expect(question).toHaveCount(0);
-  await expect(page.getByText('« Je n’ai rien remis »')).toHaveCount(0);
+  await expect(fiche.getByText('« Je n’ai rien remis »')).toHaveCount(0);
   expect(cotisations(serveur, DEMO.tresoriere)).toHaveLength(avant);
   verifierRecus(serveur);
 });

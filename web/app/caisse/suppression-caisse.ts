@@ -1,6 +1,7 @@
 import { effect, inject, signal, untracked } from '@angular/core';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import type { LigneJournal } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { attendre } from '../partage/attendre';
 import { Plateforme } from '../plateforme/plateforme';
@@ -9,11 +10,13 @@ import { Plateforme } from '../plateforme/plateforme';
 const DEPART_MS = 260;
 
 export interface ASupprimer {
-  collection: 'depenses' | 'entrees';
+  collection: 'depenses' | 'entrees' | 'cotisations';
   fiche: { id: string; cle?: unknown };
   /** Ce que la personne lit, et ce que retient le journal. */
   dit: string;
   journal: string;
+  /** La personne concernée. */
+  cible?: LigneJournal['cible'];
   /** Ce qui suit une suppression faite d'ici. */
   ensuite?: () => void;
 }
@@ -84,9 +87,12 @@ export class SuppressionCaisse {
     this.incertaines.update((toutes) => toutes.filter((s) => s.fiche.id !== fiche.id));
   }
 
-  private conclure({ dit, journal, ensuite }: ASupprimer, groupeId: string | null): void {
+  private conclure({ dit, journal, cible, ensuite }: ASupprimer, groupeId: string | null): void {
     this.plateforme.succes(dit);
-    void this.g.journaliser('suppression', journal, groupeId ? { groupeId } : {});
+    void this.g.journaliser('suppression', journal, {
+      ...(groupeId && { groupeId }),
+      ...(cible && { cible }),
+    });
     ensuite?.();
   }
 }

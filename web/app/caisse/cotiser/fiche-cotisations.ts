@@ -64,7 +64,7 @@ export class FicheCotisations {
     effect(() => {
       this.c.membreId.set(String(this.membreId()));
       this.c.mode.set('histo');
-      this.c.arme.set(null);
+      untracked(() => this.c.desarmer());
     });
     effect(() => {
       const demande = this.cotiser();

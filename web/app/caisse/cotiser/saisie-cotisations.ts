@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { dateDansExercice, idCotisation, tresorierDuPaiement } from '@commun/regles/argent/cotiser';
 import { dateIso, sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -12,19 +11,16 @@ import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { GuideTuvo } from '../../tuvo/guide-tuvo';
 import { conformeProposition } from '../../tuvo/proposition-tuvo';
+import { SuppressionCaisse } from '../suppression-caisse';
 import { CartesAPayer } from './cartes-a-payer';
 import { Cotisant } from './cotisant';
 import { FormulaireCotisation } from './formulaire-cotisation';
-import { messageErreur } from './message-erreur';
 import { RecusRemis } from './recus-remis';
 import { type Serie, SerieVersements } from './serie-versements';
 import { SuitesVersement, anneeDeCarte } from './suites-versement';
 import type { FicheCotisation, LignePayee, RecuCree, Versement } from './versement';
 
 export type ModeSaisie = 'histo' | 'cotiser' | 'cm' | 'recu';
-
-/** La ligne annulée glisse hors de la liste avant de partir. */
-const SORTIE_LIGNE_MS = 260;
 
 const pluriel = (n: number) => (n > 1 ? 's' : '');
 
@@ -46,17 +42,16 @@ interface Annonces {
 export class SaisieCotisations {
   private readonly g = inject(EspaceGestion);
   private readonly plateforme = inject(Plateforme);
-  private readonly argent = inject(EcrituresArgent);
   private readonly guide = inject(GuideTuvo);
 
   readonly membreId = signal('');
   readonly mode = signal<ModeSaisie>('histo');
   /** Un enregistrement est en cours. */
   readonly envoi = signal(false);
-  /** Le versement dont la croix est montrée. */
-  readonly arme = signal<string | null>(null);
-  /** Celui qu'on annule. */
-  readonly retire = signal<string | null>(null);
+  private readonly suppression = new SuppressionCaisse();
+  /** Le versement dont la croix est montrée, et celui qu'on annule. */
+  readonly arme = this.suppression.arme;
+  readonly retire = this.suppression.retire;
 
   readonly cotisant = new Cotisant(this.g, this.membreId);
   readonly form = new FormulaireCotisation(this.g, this.cotisant);
@@ -258,41 +253,29 @@ export class SaisieCotisations {
   // ——— Annuler un versement
 
   armer(id: string): void {
-    if (this.g.estAdmin) this.arme.update((avant) => (avant === id ? null : id));
+    if (this.g.estAdmin) this.suppression.armer(id);
+  }
+
+  desarmer(): void {
+    this.suppression.desarmer();
   }
 
   async annulerVersement(cotisation: Cotisation): Promise<void> {
-    if (!this.g.estAdmin || this.retire() || this.bloque()) return;
+    if (!this.g.estAdmin || this.bloque()) return;
     if (!this.cotisant.retirables().has(cotisation.id)) {
       const raison = 'un mois plus ancien laisserait un trou';
       this.dire(`Seul le dernier mois cotisé peut être annulé : ${raison}`, true);
       return;
     }
     const m = this.m();
-    const groupeId = this.g.groupeId();
     const quoi = this.libelle(cotisation);
     const montant = formatMontant(cotisation.montant);
-    this.retire.set(cotisation.id);
-    await new Promise((fini) => setTimeout(fini, SORTIE_LIGNE_MS));
-    try {
-      const issue = await this.argent.supprimer('cotisations', cotisation);
-      this.arme.set(null);
-      if (issue === 'absente') {
-        this.dire(`${quoi} : déjà annulée par quelqu’un d’autre`);
-        return;
-      }
-      this.dire(`${quoi} annulée (${montant})`);
-      const cible = m && { id: String(m.id), nom: nomComplet(m) };
-      const texte = `${quoi} de ${m ? nomComplet(m) : 'membre'} annulée (${montant})`;
-      void this.g.journaliser('suppression', texte, {
-        ...(cible && { cible }),
-        ...(groupeId && { groupeId }),
-      });
-    } catch (cause) {
-      this.dire(messageErreur(cause), true);
-    } finally {
-      this.retire.set(null);
-    }
+    await this.suppression.supprimer(cotisation.id, {
+      ...{ collection: 'cotisations', fiche: cotisation },
+      dit: `${quoi} annulée (${montant})`,
+      journal: `${quoi} de ${m ? nomComplet(m) : 'membre'} annulée (${montant})`,
+      ...(m && { cible: { id: String(m.id), nom: nomComplet(m) } }),
+    });
   }
 
   /** « Cotisation de Mars 2026 », « Carte de membre 2026 ». */

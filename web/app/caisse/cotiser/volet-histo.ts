@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  computed,
-  inject,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Confirmation } from '@commun/kit/confirmation';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
@@ -22,13 +15,11 @@ import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte } from '@commun/regles/personnes/statuts';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { CarteCm } from '../../membres/carte/carte-cm';
+import { FocusArme } from '../focus-arme';
 import { AnnonceRecu } from './annonce-recu';
 import { PayerCarte } from './payer-carte';
 import { PiluleRecu } from './pilule-recu';
 import { SaisieCotisations } from './saisie-cotisations';
-
-/** La ligne armée glisse sous le doigt : la croix prend le focus une fois posée. */
-const CROIX_MS = 30;
 
 /** Où en est un membre, ses reçus contestés, et tout ce qu'il a versé. */
 @Component({
@@ -39,6 +30,7 @@ const CROIX_MS = 30;
     ChoixMode,
     Confirmation,
     EnFinDePage,
+    FocusArme,
     Icone,
     PayerCarte,
     PiluleRecu,
@@ -51,8 +43,6 @@ export class VoletHisto {
   protected readonly c = inject(SaisieCotisations);
   protected readonly g = inject(EspaceGestion);
   private readonly router = inject(Router);
-  private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   protected readonly q = this.c.cotisant;
   protected readonly cm = this.c.cartes;
@@ -72,10 +62,6 @@ export class VoletHisto {
   protected readonly dateEnChiffres = dateEnChiffres;
   protected readonly especes = MODE_ESPECES;
 
-  constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
-  }
-
   protected etat({ recuId }: Cotisation): EtatRecu | null {
     return etatRecu(this.g.recusParId().get(recuId ?? ''), this.g.minute());
   }
@@ -90,15 +76,6 @@ export class VoletHisto {
 
   protected estDoublon(paiement: Cotisation, annee: number): boolean {
     return (this.q.histo().nbParMois.get(`${annee}-${paiement.mois ?? ''}`) ?? 0) > 1;
-  }
-
-  protected armer(id: string): void {
-    this.c.armer(id);
-    clearTimeout(this.minuteur);
-    this.minuteur = setTimeout(
-      () => this.hote.querySelector<HTMLElement>('.croix')?.focus({ preventScroll: true }),
-      CROIX_MS,
-    );
   }
 
   protected cocher(id: string, { target }: Event): void {
