@@ -56,9 +56,8 @@ export class EntreesJournal {
   readonly supprimer = output<LigneJournalEntrees>();
 
   private readonly nb = linkedSignal({ source: this.filtre, computation: () => PAS_JOURNAL });
-  protected readonly jours = computed(() =>
-    premieresLignes(joursDuJournal(this.lignes()), this.nb()),
-  );
+  private readonly tousLesJours = computed(() => joursDuJournal(this.lignes()));
+  protected readonly jours = computed(() => premieresLignes(this.tousLesJours(), this.nb()));
   protected readonly reste = computed(() => Math.max(0, this.lignes().length - this.nb()));
   private readonly fin = viewChild<ElementRef<HTMLElement>>('fin');
 

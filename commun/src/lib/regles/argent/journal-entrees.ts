@@ -91,7 +91,7 @@ export function journalEntrees(
     ...cotisations.map((c) => ligneCotisation(c, payeur(c.membreId), debut, maintenant)),
     ...evenements.flatMap((evenement) =>
       contributionsDe(evenement).map((c, place): LigneJournalEntrees => {
-        const { nom, texte, ...qui } = payeur(c.membreId);
+        const { nom, texte, membreId, mention } = payeur(c.membreId);
         return {
           cle: `e-${evenement.id}-${c.id ?? place}`,
           genre: 'evenement',
@@ -103,17 +103,23 @@ export function journalEntrees(
           mode: c.type ?? '',
           icone: 'calendar',
           texte: aChercher(texte, evenement.nom),
-          ...qui,
+          membreId,
+          mention,
           evenementId: evenement.id,
         };
       }),
     ),
     ...entrees.map((entree) => ligneEntree(entree, natures, parId)),
   ];
+  return parDate(regrouperVersements(lignes, debut));
+}
+
+/** Les jours d'abord : cinq ans d'un grand groupe font cent mille lignes. */
+function parDate(lignes: Lignes): LigneJournalEntrees[] {
   const { compare } = new Intl.Collator();
-  return regrouperVersements(lignes, debut).sort(
-    (a, b) => decroissant(a.date, b.date) || compare(a.cle, b.cle),
-  );
+  return [...grouperPar(lignes, ({ date }) => date)]
+    .sort(([a], [b]) => decroissant(a, b))
+    .flatMap(([, siennes]) => siennes.sort((a, b) => compare(a.cle, b.cle)));
 }
 
 interface Payeur {
@@ -146,28 +152,31 @@ function lecteurDePayeurs(membres: readonly Membre[]): (id: string | undefined) 
   };
 }
 
+// Un seul objet par ligne, toujours de même forme : c'est ici que passent les grandes listes.
 function ligneCotisation(
   cotisation: Cotisation,
-  { nom, ...qui }: Payeur,
+  { nom, texte, membreId, mention }: Payeur,
   debut: number,
   maintenant: Date,
 ): LigneJournalEntrees {
-  const commun = {
+  const carte = estCarte(cotisation);
+  return {
     cle: `c-${cotisation.id}`,
+    genre: carte ? 'carte' : 'cotisation',
     date: cotisation.date ?? '',
     montant: lireMontant(cotisation.montant),
     titre: nom,
+    detail: carte
+      ? `Carte de membre ${etiquetteExercice(exerciceDe(cotisation.date, maintenant.getFullYear(), debut), debut)}`
+      : `Cotisation · ${cotisation.mois || '—'}`,
+    poste: carte ? 'Cartes de membre' : 'Cotisations',
     mode: cotisation.type ?? '',
-    ...qui,
+    icone: carte ? 'card' : 'piece-m',
+    texte,
+    membreId,
+    mention,
+    mois: carte ? undefined : cotisation.mois,
   };
-  if (!estCarte(cotisation)) {
-    const detail = `Cotisation · ${cotisation.mois || '—'}`;
-    const mois = cotisation.mois ?? '';
-    return { ...commun, genre: 'cotisation', detail, poste: 'Cotisations', icone: 'piece-m', mois };
-  }
-  const exercice = exerciceDe(cotisation.date, maintenant.getFullYear(), debut);
-  const detail = `Carte de membre ${etiquetteExercice(exercice, debut)}`;
-  return { ...commun, genre: 'carte', detail, poste: 'Cartes de membre', icone: 'card' };
 }
 
 function ligneEntree(
@@ -220,8 +229,9 @@ function reunir(cle: string, lignes: LigneJournalEntrees[], debut: number): Lign
   if (lignes.length === 1) return premiere;
   const mois = [...new Set(lignes.map((ligne) => ligne.mois).filter((nom) => !!nom))] as string[];
   const modes = [...new Set(lignes.map(({ mode }) => mode).filter(Boolean))];
-  const ligne: LigneJournalEntrees = {
+  return {
     ...premiere,
+    mois: undefined,
     cle,
     nb: lignes.length,
     montant: sommeMontants(lignes),
@@ -232,8 +242,6 @@ function reunir(cle: string, lignes: LigneJournalEntrees[], debut: number): Lign
         ? `Cotisation · ${mois.length} mois · ${plageDeMois(mois, debut)}`
         : `${premiere.detail} · ${lignes.length} versements`,
   };
-  delete ligne.mois;
-  return ligne;
 }
 
 const enTete = (texte: string) => texte.charAt(0).toUpperCase() + texte.slice(1);
