@@ -106,7 +106,7 @@ import { LignesDepenses } from './lignes-depenses';
       font-weight: 650;
     }
     .cat {
-      min-width: 200px;
+      min-width: 232px;
     }
     .cat > span {
       display: flex;
