@@ -127,8 +127,10 @@ describe('le groupe ouvert', () => {
   it('sans groupe, tout est vide et prêt', async () => {
     const g = await ouvrir('admin');
     expect([g.groupe(), g.membres(), g.cotisations(), g.pret()]).toEqual([null, [], [], true]);
-    await g.journaliser('ajout', 'Groupe créé', { groupeId: 'neuf' });
+    await g.journaliser('ajout', 'Membre ajouté');
     expect(ecrits()).toEqual([]);
+    await g.journaliser('ajout', 'Groupe créé', { groupeId: 'neuf' });
+    expect(ecrits('journal')).toMatchObject([{ data: { groupeId: 'neuf' } }]);
   });
 
   it('garde au trésorier le groupe en cours de suppression, en lecture seule', async () => {
