@@ -41,7 +41,7 @@ test('deux mois payés par lien, prouvés, puis validés par la trésorière', a
 
   const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
   await bouton(gestion, 'Valider le paiement de Khady Diop').click();
-  await expect(caseDu(page, 'Avr')).toContainText(/✓ 2\s000 FCFA/);
+  await expect(caseDu(page, 'Avr')).toContainText(/✓ 2\s000\sFCFA/);
   await expect(page.getByRole('row', { name: 'Mai' })).toContainText('Wave');
 });
 
