@@ -116,6 +116,8 @@ export class DemandesMdp implements Attente {
   }
 }
 
+/** Dans le journal de son groupe, même si un autre s'est ouvert pendant l'envoi. */
 const cibleDe = (demande: DemandeMdp) => ({
   cible: { id: String(demande.uid), nom: nomDemandeur(demande) },
+  ...(demande.groupeId && { groupeId: demande.groupeId }),
 });

@@ -30,7 +30,11 @@ const modifier = (id: string, data: Champs): OperationEcriture => ({
   data,
 });
 
-const cibleDe = (membre: Membre) => ({ cible: { id: membre.id, nom: nomComplet(membre) } });
+/** Dans le journal de son groupe, même si un autre s'est ouvert pendant l'action. */
+const cibleDe = (membre: Membre) => ({
+  cible: { id: membre.id, nom: nomComplet(membre) },
+  ...(membre.groupeId && { groupeId: membre.groupeId }),
+});
 
 function noter(e: EspaceGestion, membre: Membre, suite: string): void {
   void e.journaliser('modification', `${nomComplet(membre)} ${suite}`, cibleDe(membre));
