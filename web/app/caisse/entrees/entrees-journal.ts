@@ -12,6 +12,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
 import {
   type GenreEntree,
   type LigneJournalEntrees,
@@ -61,6 +62,7 @@ export class EntreesJournal {
   protected readonly reste = computed(() => Math.max(0, this.lignes().length - this.nb()));
   private readonly fin = viewChild<ElementRef<HTMLElement>>('fin');
 
+  private readonly large = ecranLarge();
   protected readonly couleur = (genre: GenreEntree) => COULEURS[genre];
   protected readonly nombre = formatNombre;
   protected readonly compte = pluriel;
@@ -79,6 +81,11 @@ export class EntreesJournal {
       if (fin) veille.observe(fin);
     });
     inject(DestroyRef).onDestroy(() => veille.disconnect());
+  }
+
+  /** Sur téléphone, le mode n'a pas sa colonne. */
+  protected detail({ detail, mode }: LigneJournalEntrees): string {
+    return mode && !this.large() ? `${detail}\u00a0· ${mode}` : detail;
   }
 
   protected continuer(): void {
