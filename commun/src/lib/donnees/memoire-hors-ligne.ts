@@ -18,7 +18,7 @@ export type GenreCopie = 'doc' | 'requete' | 'moi' | 'flux';
 interface Entree {
   v: unknown;
   le: number;
-  /** La même pour une grande liste et ce qui y a changé depuis : l'une sans l'autre ne vaut rien. */
+  /** La même pour une grande liste, ses tranches et ce qui y a changé depuis : l'une sans les autres ne vaut rien. */
   marque?: number;
 }
 
@@ -44,6 +44,13 @@ export function entreeFraiche(entree: Entree | undefined, maintenant = Date.now(
 /** À côté d'une grande liste, ce qui y a changé depuis : la recopier entière figerait un téléphone. */
 const SUITE = '|suite';
 const GRANDE_LISTE = 500;
+/**
+ * Une grande liste se copie par tranches, chacune dans sa tâche : vingt mille cotisations d'un coup
+ * figeraient un téléphone plus d'une seconde. Sous sa clé, il n'y a que leur nombre.
+ */
+const TRANCHE = 250;
+const cleTranche = (cle: string, rang: number) => `${cle}|t${String(rang).padStart(6, '0')}`;
+const tranchesDe = (cle: string) => IDBKeyRange.bound(`${cle}|t`, `${cle}|t\uffff`);
 
 /** La copie, sur l'appareil, de ce que le compte a lu. Elle ne fait jamais échouer personne. */
 export class MemoireHorsLigne {
@@ -85,8 +92,10 @@ export class MemoireHorsLigne {
         const magasin = base.transaction(MAGASIN).objectStore(MAGASIN);
         const entiere = magasin.get(cle) as IDBRequest<Entree | undefined>;
         const suite = magasin.get(cle + SUITE) as IDBRequest<Entree | undefined>;
-        suite.onsuccess = () => resoudre(valeurFraiche(entiere.result, suite.result));
-        entiere.onerror = suite.onerror = () => resoudre(undefined);
+        const tranches = magasin.getAll(tranchesDe(cle)) as IDBRequest<Entree[]>;
+        tranches.onsuccess = () =>
+          resoudre(valeurFraiche(entiere.result, tranches.result, suite.result));
+        entiere.onerror = suite.onerror = tranches.onerror = () => resoudre(undefined);
       } catch {
         resoudre(undefined);
       }
@@ -168,15 +177,32 @@ export class MemoireHorsLigne {
     this.entieres.delete(cle);
     const grande = Array.isArray(v) && v.length > GRANDE_LISTE && estRangee(v as DocumentBrut[]);
     if (!grande) {
-      poser(magasin, cle, { v, le }, () => magasin.delete(cle + SUITE));
+      poser(magasin, cle, { v, le }, () => {
+        magasin.delete(cle + SUITE);
+        magasin.delete(tranchesDe(cle));
+      });
       return;
     }
+    const docs = v as DocumentBrut[];
     const marque = Math.random();
-    this.entieres.set(cle, { docs: v as DocumentBrut[], marque });
-    const rien: Ecart = { docs: [], suppr: [] };
-    poser(magasin, cle, { v, le, marque }, () => {
-      poser(magasin, cle + SUITE, { v: rien, le, marque });
-    });
+    this.entieres.set(cle, { docs, marque });
+    magasin.delete(cle);
+    magasin.delete(tranchesDe(cle));
+    const nombre = Math.ceil(docs.length / TRANCHE);
+    const poserDepuis = (rang: number) => {
+      if (rang < nombre) {
+        const tranche = docs.slice(rang * TRANCHE, (rang + 1) * TRANCHE);
+        poser(magasin, cleTranche(cle, rang), { v: tranche, le, marque }, () =>
+          poserDepuis(rang + 1),
+        );
+        return;
+      }
+      const rien: Ecart = { docs: [], suppr: [] };
+      poser(magasin, cle, { v: nombre, le, marque }, () =>
+        poser(magasin, cle + SUITE, { v: rien, le, marque }),
+      );
+    };
+    poserDepuis(0);
   }
 
   /** Une transaction d'écriture ; se termine quoi qu'il arrive. */
@@ -217,9 +243,20 @@ function poser(magasin: IDBObjectStore, cle: string, entree: Entree, suite?: () 
   }
 }
 
-function valeurFraiche(entiere: Entree | undefined, suite: Entree | undefined): unknown {
+function valeurFraiche(
+  entiere: Entree | undefined,
+  tranches: Entree[],
+  suite: Entree | undefined,
+): unknown {
   if (!entreeFraiche(entiere)) return undefined;
-  if (!suite || suite.marque !== entiere?.marque) return entiere?.v;
-  const { docs, suppr } = suite.v as Ecart;
-  return fusionner(entiere?.v as DocumentBrut[], docs, suppr);
+  const marque = entiere?.marque;
+  if (marque === undefined) return entiere?.v;
+  // Une copie d'avant les tranches est entière sous sa clé.
+  const enTranches = !Array.isArray(entiere?.v);
+  const siennes = tranches.filter((tranche) => tranche.marque === marque);
+  if (enTranches && siennes.length !== entiere?.v) return undefined;
+  const docs = (enTranches ? siennes.flatMap(({ v }) => v) : entiere?.v) as DocumentBrut[];
+  if (suite?.marque !== marque) return docs;
+  const { docs: changes, suppr } = suite.v as Ecart;
+  return fusionner(docs, changes, suppr);
 }
