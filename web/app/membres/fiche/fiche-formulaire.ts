@@ -14,6 +14,7 @@ import { ContactImporte } from './contact-importe';
 import { FicheDemande } from './fiche-demande';
 import { FicheDemandeMdp } from './fiche-demande-mdp';
 import { FicheEtat } from './fiche-etat';
+import { FicheLiens } from './fiche-liens';
 import { FicheMembre } from './fiche-membre';
 import { FicheResume } from './fiche-resume';
 import { FicheSituation } from './fiche-situation';
@@ -26,7 +27,7 @@ import { MonAppareil } from './mon-appareil';
   selector: 'w-fiche-formulaire',
   imports: [
     ...[Appareils, ChangementAttente, Etoiles, FicheDemande, FicheDemandeMdp, FicheEtat],
-    ...[FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
+    ...[FicheLiens, FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
     ...[MonAppareil, MonMdp, Valeur],
   ],
   templateUrl: './fiche-formulaire.html',

@@ -21,6 +21,7 @@ import { Volet } from '@commun/kit/volet';
 import { FicheCotisations } from '../../caisse/cotiser/fiche-cotisations';
 import { suivreVolet } from '../../tuvo/guide-tuvo';
 import { FicheFormulaire } from './fiche-formulaire';
+import { FicheLecture } from './fiche-lecture';
 import { FicheMembre } from './fiche-membre';
 import { MdpMembre } from './mdp-membre';
 import { MembreCree } from './membre-cree';
@@ -42,6 +43,7 @@ const SAISISSABLES = ['fi-prenom', 'fi-nom', 'fi-tel', 'fi-montant'];
     Confirmation,
     FicheCotisations,
     FicheFormulaire,
+    FicheLecture,
     Fleches,
     Icone,
     MdpMembre,
