@@ -5,11 +5,7 @@ const { id: groupeId, code: matricule } = GROUPES.dahira;
 
 /** Ouvre la fiche d'un membre ; sans nom, celle d'un nouveau. */
 async function ouvrirFiche(page: Page, nom?: string): Promise<Locator> {
-  await page
-    .getByRole('main')
-    .getByRole('button', { name: nom ?? 'Ajouter un membre' })
-    .first()
-    .click();
+  await page.getByRole('button', { name: nom ?? 'Ajouter un membre', exact: true }).click();
   const fiche = page.getByRole('dialog', { name: nom ? `Fiche de ${nom}` : 'Nouveau membre' });
   await expect(fiche).toBeVisible();
   const crayon = bouton(fiche, 'Modifier la fiche');

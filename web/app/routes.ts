@@ -93,10 +93,8 @@ const ecransGestion: Routes = [
     import('./gestion/accueil/accueil-gestion').then((m) => m.AccueilGestion),
   ),
   ecran('menu', 'Menu', () => import('./gestion/menu/menu-gestion').then((m) => m.MenuGestion)),
-  ecran('membres', 'Membres', () =>
-    import('./provisoire/membres-provisoire').then((m) => m.MembresProvisoire),
-  ),
-  ecran('comptes', 'Comptes'),
+  ecran('membres', 'Membres', () => import('./membres/liste/membres').then((m) => m.Membres)),
+  ecran('comptes', 'Comptes', () => import('./membres/comptes/comptes').then((m) => m.Comptes)),
   ecran('commissions', 'Commissions'),
   ecran('cotisations', 'Cotisations', () =>
     import('./caisse/entrees/cotisations').then((m) => m.Cotisations),

@@ -15,21 +15,51 @@ const propre = (texte: TexteLu): string => String(texte ?? '').trim();
 
 // --- Recherche et ordre ---
 
-/** Cherche par nom, matricule, identifiant ou morceau de numéro de téléphone. */
-export function correspondMembre(membre: Membre, recherche: string): boolean {
+interface Cherchable {
+  texte: string;
+  /** Chiffres du numéro, puis avec son indicatif quand on les cherche. */
+  tel: string;
+  complet?: string;
+}
+
+// Une fiche ne change jamais en place : la même se relit à chaque lettre tapée.
+const cherchables = new WeakMap<Membre, Cherchable>();
+
+function cherchable(membre: Membre): Cherchable {
+  let lu = cherchables.get(membre);
+  if (!lu) {
+    const { prenom, nom, matricule, identifiant } = membre;
+    const textes = [prenom, nom, matricule, identifiant].map((t) => t ?? '');
+    const tel = propre(membre.tel).replace(/\D/g, '');
+    lu = { texte: normaliserRecherche(textes.join(' ')), tel };
+    cherchables.set(membre, lu);
+  }
+  return lu;
+}
+
+/** Retient les membres par nom, matricule, identifiant ou morceau de numéro de téléphone. */
+export function chercheMembres(recherche: string): (membre: Membre) => boolean {
   const cherche = normaliserRecherche(recherche);
-  if (!cherche) return true;
-  const tel = propre(membre.tel).replace(/\D/g, '');
-  const parTel = (morceau: string) =>
-    !!tel &&
-    /^\d{2,}$/.test(morceau) &&
-    (tel.includes(morceau) || numeroComplet(membre).includes(morceau.replace(/^00/, '')));
-  if (parTel(cherche.replace(/[\s+().\-/]/g, ''))) return true;
-  const { prenom, nom, matricule, identifiant } = membre;
-  const texte = normaliserRecherche(
-    [prenom, nom, matricule, identifiant].map((t) => t ?? '').join(' '),
-  );
-  return cherche.split(/\s+/).every((mot) => texte.includes(mot) || parTel(mot));
+  if (!cherche) return () => true;
+  const enNumero = (morceau: string) => (/^\d{2,}$/.test(morceau) ? morceau : null);
+  const entiere = enNumero(cherche.replace(/[\s+().\-/]/g, ''));
+  const mots = cherche.split(/\s+/).map((mot) => ({ mot, numero: enNumero(mot) }));
+  return (membre) => {
+    const lu = cherchable(membre);
+    const parTel = (numero: string | null) => {
+      if (!numero || !lu.tel) return false;
+      if (lu.tel.includes(numero)) return true;
+      lu.complet ??= numeroComplet(membre);
+      return lu.complet.includes(numero.replace(/^00/, ''));
+    };
+    return (
+      parTel(entiere) || mots.every(({ mot, numero }) => lu.texte.includes(mot) || parTel(numero))
+    );
+  };
+}
+
+export function correspondMembre(membre: Membre, recherche: string): boolean {
+  return chercheMembres(recherche)(membre);
 }
 
 /** Le texte tel quel, dans le nom ou un numéro du membre. */

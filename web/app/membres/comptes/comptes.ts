@@ -1,0 +1,181 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { AvisCourant } from '@commun/kit/avis';
+import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
+import { Aimant } from '@commun/kit/directives/aimant';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Fleches } from '@commun/kit/directives/fleches';
+import { sansAnimation } from '@commun/kit/directives/mouvement';
+import { OutilsColles } from '@commun/kit/directives/outils-colles';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
+import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
+import type { Membre } from '@commun/regles/enregistrements';
+import { LIBELLES_PROFIL, type Profil, libelleDuProfil } from '@commun/regles/personnes/membres';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { EnteteGestion } from '../../gestion/etat/entete-gestion';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import {
+  changerEtatMembre,
+  changerProfil,
+  nommerAdmin,
+  retirerAdmin,
+  supprimerDefinitivement,
+  texteNominationAdmin,
+  texteRetraitAdmin,
+} from '../fiche/actions-compte';
+import { Fiche } from '../fiche/fiche';
+import { MdpMembre } from '../fiche/mdp-membre';
+import { ParEtapes, SuiteListe } from '../liste/suite-liste';
+import { type LigneCompte, ListeComptes } from './liste-comptes';
+import {
+  SIEGES_COMPTES,
+  type SiegeComptes,
+  VIDE_RECHERCHE,
+  texteDesactivation,
+  texteReactivation,
+  texteSuppression,
+} from './textes-comptes';
+
+const PROFILS = Object.entries(LIBELLES_PROFIL) as [Profil, string][];
+
+/**
+ * Les comptes du groupe, rangés par profil : une page de l'administrateur, ou une vue de la liste des
+ * membres, qui apporte alors sa recherche et ses catégories.
+ *
+ *   <w-comptes integre siege="desactive" [recherche]="q()" />
+ */
+@Component({
+  selector: 'w-comptes',
+  imports: [
+    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre],
+    ...[NgTemplateOutlet, OutilsColles, SuiteListe, Suivi],
+  ],
+  templateUrl: './comptes.html',
+  styleUrl: './comptes.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Comptes {
+  protected readonly g = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
+  private readonly serveur = inject(FonctionsServeur);
+  private readonly avis = inject(AvisCourant);
+
+  readonly integre = input(false, { transform: booleanAttribute });
+  readonly siege = input<SiegeComptes | null>(null);
+  // Pour une page, le routeur donne ce qui manque à l'adresse : rien.
+  readonly recherche = input('', { transform: (texte?: string) => texte ?? '' });
+
+  protected readonly ouvert = linkedSignal<SiegeComptes>(() => this.siege() ?? 'membre');
+  protected readonly q = linkedSignal(() => this.recherche());
+  protected readonly fiche = signal<string | null>(null);
+  protected readonly mdpPour = signal<Membre | null>(null);
+  protected readonly confirmation = signal<DemandeConfirmation | null>(null);
+  protected readonly erreur = signal('');
+
+  protected readonly liste = new ListeComptes(this.q, this.ouvert);
+  protected readonly actifs = new ParEtapes(this.liste.actifs);
+  protected readonly desactives = new ParEtapes(this.liste.desactives);
+  protected readonly etapes = computed(() =>
+    this.ouvert() === 'desactive' ? this.desactives : this.actifs,
+  );
+  protected readonly categorie = computed(() =>
+    SIEGES_COMPTES.find(({ cle }) => cle === this.ouvert()),
+  );
+  protected readonly vide = computed(() =>
+    this.q().trim() ? VIDE_RECHERCHE : this.categorie()?.vide,
+  );
+  protected readonly sousTitre = computed(() => {
+    const nb = pluriel(this.liste.comptes().length, 'compte');
+    return this.g.pret() ? `${this.g.groupe()?.nom ?? ''} · ${nb}` : '';
+  });
+
+  protected readonly large = ecranLarge();
+  protected readonly formatMontant = formatMontant;
+  protected readonly formatNombre = formatNombre;
+  protected readonly libelleDuProfil = libelleDuProfil;
+
+  protected profils({ profil }: LigneCompte): [Profil, string][] {
+    // Seul le créateur du compte nomme un administrateur.
+    const avecAdmin = this.g.officiel() || profil === 'admin';
+    return PROFILS.filter(([cle]) => cle !== 'admin' || avecAdmin);
+  }
+
+  protected choisir(siege: SiegeComptes, onglet: HTMLElement): void {
+    this.ouvert.set(siege);
+    if (this.large()) return;
+    const behavior = sansAnimation() ? 'instant' : 'smooth';
+    onglet.scrollIntoView({ inline: 'center', block: 'nearest', behavior });
+  }
+
+  protected async changerProfilCompte(
+    compte: LigneCompte,
+    choix: HTMLSelectElement,
+  ): Promise<void> {
+    const { m, nom, profil: actuel } = compte;
+    const profil = choix.value as Profil;
+    if (profil === actuel) return;
+    this.erreur.set('');
+    const fait = () => this.avis.succes(`${nom} : profil ${libelleDuProfil(profil)}`);
+    if (profil === 'admin') {
+      choix.value = actuel;
+      this.demander(texteNominationAdmin(m), async () => {
+        await nommerAdmin(this.g, m);
+        this.avis.succes(`${nom} est maintenant administrateur`);
+      });
+    } else if (actuel === 'admin') {
+      choix.value = actuel;
+      this.demander(texteRetraitAdmin(m, profil), async () => {
+        await retirerAdmin(this.g, m, profil);
+        fait();
+      });
+    } else {
+      try {
+        await changerProfil(this.g, m, profil);
+        fait();
+      } catch (cause) {
+        choix.value = actuel;
+        this.erreur.set(texteErreurCompte(cause));
+      }
+    }
+  }
+
+  protected desactiver(membre: Membre): void {
+    this.demander(texteDesactivation(membre), async () => {
+      await changerEtatMembre(this.serveur, this.g, membre, false);
+      this.avis.succes(`${nomComplet(membre)} désactivé`);
+    });
+  }
+
+  protected reactiver(membre: Membre): void {
+    this.demander(texteReactivation(membre), async () => {
+      await changerEtatMembre(this.serveur, this.g, membre, true);
+      this.avis.succes(`${nomComplet(membre)} réactivé`);
+    });
+  }
+
+  protected supprimer(membre: Membre): void {
+    this.demander(texteSuppression(membre), async () => {
+      await supprimerDefinitivement(this.k, this.g, membre);
+      this.avis.succes(`Membre « ${nomComplet(membre)} » supprimé — son historique est conservé`);
+    });
+  }
+
+  private demander(question: Omit<DemandeConfirmation, 'ok'>, ok: () => Promise<void>): void {
+    this.confirmation.set({ ...question, ok });
+  }
+}

@@ -1,0 +1,79 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  type Signal,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+
+const PREMIERS = 40;
+const SUIVANTS = 60;
+/** Combien de pixels avant la fin de la liste la suite arrive. */
+const AVANCE_PX = 900;
+
+/** Les premières lignes d'une longue liste, puis la suite ; une autre liste se montre depuis son début. */
+export class ParEtapes<E extends { id: string }> {
+  private readonly liste: Signal<readonly E[]>;
+  private readonly nb = linkedSignal({
+    source: () => `${this.liste().length}/${this.liste()[0]?.id}`,
+    computation: () => PREMIERS,
+  });
+  readonly visibles = computed(() => this.liste().slice(0, this.nb()));
+  readonly reste = computed(() => Math.max(0, this.liste().length - this.nb()));
+
+  constructor(liste: Signal<readonly E[]>) {
+    this.liste = liste;
+  }
+
+  plus(): void {
+    this.nb.update((n) => n + SUIVANTS);
+  }
+}
+
+/**
+ * Sous une longue liste : la suite arrive d'elle-même avant qu'on touche la fin.
+ *
+ *   @if (lignes.reste(); as reste) { <w-suite-liste [reste]="reste" (plus)="lignes.plus()" /> }
+ */
+@Component({
+  selector: 'w-suite-liste',
+  template: `
+    <button type="button" class="w-btn" (click)="plus.emit()">
+      Afficher la suite ({{ reste() }})
+    </button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: var(--e5) 0;
+      text-align: center;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class SuiteListe {
+  readonly reste = input.required<number>();
+  readonly plus = output<void>();
+
+  constructor() {
+    if (typeof IntersectionObserver !== 'function') return;
+    const fin = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const vigie = new IntersectionObserver(
+      (entrees) => {
+        if (!entrees.at(-1)?.isIntersecting) return;
+        this.plus.emit();
+        // Encore en vue après ces lignes, la fin ne préviendrait plus : la regarder à nouveau.
+        vigie.unobserve(fin);
+        vigie.observe(fin);
+      },
+      { rootMargin: `${AVANCE_PX}px 0px` },
+    );
+    vigie.observe(fin);
+    inject(DestroyRef).onDestroy(() => vigie.disconnect());
+  }
+}

@@ -1,0 +1,192 @@
+import { computed, inject, signal } from '@angular/core';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import type { Membre } from '@commun/regles/enregistrements';
+import { debutDuJour } from '@commun/regles/mois/mois';
+import {
+  chercheMembres,
+  commissionsDuMembre,
+  nomCommission,
+  profilNormalise,
+  trierMembres,
+} from '@commun/regles/personnes/membres';
+import { paiementCarte, statutCotisation } from '@commun/regles/personnes/statuts';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { tontinesAVerser, tontinesDuMembre } from '@commun/regles/tontine/liste';
+import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { type ApercuMembre, type PointMembre, apercuMembre } from './apercu-membre';
+import { ParEtapes } from './suite-liste';
+
+export type EtatCherche =
+  '' | 'a-jour' | 'en-retard' | 'carte-payee' | 'carte-non-payee' | 'etoiles5';
+
+export type VueComptes = 'admin' | 'tresorier' | 'superviseur' | 'desactive';
+
+/** Le choix « Sans commission ». */
+export const SANS_COMMISSION = '__aucune';
+
+const RIEN: PointMembre = { etat: '', carte: false, tontine: null };
+const ordre = new Intl.Collator('fr');
+
+/**
+ * Les membres cherchés, filtrés, rangés et décrits. Une lettre tapée ne refait que la recherche : où en
+ * est chacun se calcule une fois par jour ou par versement, et seules les lignes montrées se décrivent.
+ */
+export class TriMembres {
+  private readonly g = inject(EspaceGestion);
+  private readonly tontinesGroupe = inject(TontinesGroupe);
+
+  readonly q = signal('');
+  readonly etat = signal<EtatCherche>('');
+  readonly comm = signal('');
+
+  readonly estTontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
+  private readonly avecCarte = computed(() => this.g.fonctions().carteMembre);
+  private readonly aujourdhui = computed(() => debutDuJour(new Date(this.g.minute())), {
+    equal: (a, b) => a.getTime() === b.getTime(),
+  });
+
+  private readonly base = computed(() => trierMembres(this.g.membres() ?? []));
+  private readonly points = computed(
+    () => new Map(this.base().map((m) => [m.id, this.pointDe(m)] as const)),
+  );
+
+  private readonly convient = computed(() => chercheMembres(this.q()));
+  private readonly cherches = computed(() => this.base().filter(this.convient()));
+
+  readonly commissions = computed(() =>
+    (this.g.commissions() ?? [])
+      .map(({ id, nom = '' }) => ({ id, nom, court: nomCommission(nom) }))
+      .sort((a, b) => ordre.compare(a.court, b.court)),
+  );
+  private readonly commissionsParId = computed(
+    () => new Map((this.g.commissions() ?? []).map((c) => [c.id, c])),
+  );
+
+  // ——— Les filtres, et leurs nombres
+
+  readonly chips = computed(() => {
+    const chip = (cle: EtatCherche, nom: string, classe = '') => {
+      const nb = this.cherches().filter((m) => this.aLEtat(m, cle)).length;
+      return { cle, nom, classe, nb };
+    };
+    if (this.estTontine()) return [chip('', 'Tous'), chip('etoiles5', '5 étoiles')];
+    return [
+      chip('', 'Tous'),
+      chip('a-jour', 'À jour'),
+      chip('en-retard', 'En retard', 'rouge'),
+      ...(this.avecCarte()
+        ? [
+            chip('carte-payee', 'Carte payée', 'or'),
+            chip('carte-non-payee', 'Carte non payée', 'or'),
+          ]
+        : []),
+    ];
+  });
+  readonly chipsComptes = computed((): { cle: VueComptes; nom: string; nb: number }[] => {
+    const profil = (cle: VueComptes, nom: string) => {
+      const nb = this.cherches().filter((m) => profilNormalise(m) === cle).length;
+      return { cle, nom, nb };
+    };
+    const [admins, tresoriers] = [profil('admin', 'Admins'), profil('tresorier', 'Trésoriers')];
+    const partis = (this.g.membresTous() ?? []).filter((m) => !m.supprime && m.actif === false);
+    const nb = partis.filter(this.convient()).length;
+    return [
+      ...(this.estTontine()
+        ? [tresoriers, admins]
+        : [admins, tresoriers, profil('superviseur', 'Superviseurs')]),
+      { cle: 'desactive', nom: 'Désactivés', nb },
+    ];
+  });
+
+  // ——— La liste
+
+  private readonly filtres = computed(() =>
+    this.cherches().filter((m) => this.aLEtat(m, this.etat()) && this.dansCommission(m)),
+  );
+  readonly vide = computed(() => !this.filtres().length);
+  private readonly etapes = new ParEtapes(this.filtres);
+  private readonly decrire = computed(() => {
+    const { g } = this;
+    const tous = g.membresTous() ?? [];
+    const admins = this.base().filter(({ profil }) => profil === 'admin');
+    const cadre = {
+      uid: g.uid,
+      gere: g.estGestion && !g.lectureSeuleRole,
+      estAdmin: g.estAdmin,
+      ...{ lectureSeule: g.lectureSeule(), groupe: g.groupe(), exercice: g.anCot() },
+      ...{ aujourdhui: this.aujourdhui(), cotisations: g.cotisations() ?? [] },
+      ...{ commissions: this.commissionsParId(), avecCarte: this.avecCarte(), tous },
+      parents: [...tous.filter(({ profil }) => profil !== 'admin'), ...admins],
+      point: (m: Membre) => this.point(m),
+    };
+    const decrits = new Map<Membre, ApercuMembre>();
+    return (m: Membre) => {
+      const apercu = decrits.get(m) ?? apercuMembre(m, cadre);
+      decrits.set(m, apercu);
+      return apercu;
+    };
+  });
+  readonly visibles = computed(() => this.etapes.visibles().map(this.decrire()));
+  readonly reste = this.etapes.reste;
+
+  readonly sousTitre = computed(() => {
+    if (!this.g.pret()) return '';
+    const total = this.base().length;
+    if (this.q().trim() || this.etat() || this.comm()) {
+      return `${this.filtres().length} sur ${total} membres`;
+    }
+    const retard = this.base().filter((m) => this.point(m).etat === 'en-retard').length;
+    return pluriel(total, 'membre') + (retard ? ` · ${retard} en retard` : '');
+  });
+
+  constructor() {
+    this.tontinesGroupe.suivre(() => (this.estTontine() ? this.g.groupeId() : null));
+  }
+
+  plus(): void {
+    this.etapes.plus();
+  }
+
+  private readonly point = (m: Membre): PointMembre => this.points().get(m.id) ?? RIEN;
+
+  private pointDe(m: Membre): PointMembre {
+    const aujourdhui = this.aujourdhui();
+    if (this.estTontine()) {
+      const tontines = this.tontinesGroupe.tontines();
+      return {
+        etat: membreEnRetardTontine(tontines, m.id, aujourdhui) ? 'en-retard' : 'a-jour',
+        carte: false,
+        tontine: {
+          nb: tontinesDuMembre(tontines, m.id).length,
+          note: etoilesPonctualite(tontines, m.id, aujourdhui).note,
+          aVerser: tontinesAVerser(tontines, m.id, aujourdhui).length > 0,
+        },
+      };
+    }
+    const [cotisations, exercice] = [this.g.cotisations() ?? [], this.g.anCot()];
+    return {
+      etat: statutCotisation(m, cotisations, exercice, this.g.groupe(), aujourdhui),
+      carte: !!paiementCarte(m, cotisations, exercice, this.g.debutAnnee()),
+      tontine: null,
+    };
+  }
+
+  private aLEtat(m: Membre, cherche: EtatCherche): boolean {
+    if (!cherche) return true;
+    const { etat, carte, tontine } = this.point(m);
+    if (cherche === 'etoiles5') return tontine?.note === 5;
+    if (cherche === 'carte-payee') return carte;
+    if (cherche === 'carte-non-payee') return !carte;
+    return (etat === 'termine' ? 'a-jour' : etat) === cherche;
+  }
+
+  private dansCommission(m: Membre): boolean {
+    const cherchee = this.comm();
+    if (!cherchee) return true;
+    const siennes = commissionsDuMembre(m).map(({ commissionId }) => commissionId);
+    return cherchee === SANS_COMMISSION
+      ? !siennes.some((id) => this.commissionsParId().has(id))
+      : siennes.includes(cherchee);
+  }
+}
