@@ -151,7 +151,7 @@ test('le message du matricule s’enregistre seul, et part avec le lien du group
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  const lien = page.getByRole('link', { name: 'Partager sur WhatsApp' });
+  const lien = page.getByRole('link', { name: 'Partager le message du groupe' });
   await expect(lien).toHaveAttribute('href', /Rejoignez/);
   const href = (await lien.getAttribute('href')) ?? '';
   expect(new URL(href).searchParams.get('text')).toBe(

@@ -62,6 +62,9 @@ export async function ouvrirCompte(page: Page): Promise<void> {
   if (page.url().includes('/g/')) {
     await ouvrirMenu(page);
     await page.getByRole('link', { name: 'Réglages' }).click();
+    // Sous 768 px, le menu des réglages mène d'abord à cette vue.
+    await bouton(page, 'Supprimer mon compte').click();
+    await expect(page.getByRole('heading', { name: 'Données du groupe' })).toBeVisible();
   } else if (!page.url().endsWith('/m/profil')) await page.goto('/m/profil');
 }
 

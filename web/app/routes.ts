@@ -107,9 +107,7 @@ const ecransGestion: Routes = [
   ecran('rappels', 'Messages'),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
-  ecran('reglages', 'Réglages', () =>
-    import('./provisoire/reglages-provisoires').then((m) => m.ReglagesProvisoires),
-  ),
+  ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
   ecran('prets', 'Prêts'),
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),

@@ -1,5 +1,17 @@
-import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import {
+  DestroyRef,
+  Injectable,
+  Injector,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { EcouteDoc } from '@commun/donnees/ecoutes';
+import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { type TypeDeGroupe, cheminImageTuvo } from '@commun/regles/groupe/types-groupe';
 import type { PropositionTuvo } from './proposition-tuvo';
 
@@ -7,6 +19,10 @@ import type { PropositionTuvo } from './proposition-tuvo';
 const VALIDITE_MS = 10_000;
 
 type Jeton = symbol;
+/** Les pages dont la visite a été vue, ou remise à plus tard. */
+type Vues = Readonly<Record<string, true>>;
+
+const cleVues = (uid: string) => `wonsara_tuvo_vues_${uid}`;
 
 /**
  * Le guide de l'application. Les écrans lui disent quel volet est ouvert (`suivreVolet`), et prennent
@@ -16,6 +32,15 @@ type Jeton = symbol;
 @Injectable({ providedIn: 'root' })
 export class GuideTuvo {
   private readonly router = inject(Router);
+  private readonly injecteur = inject(Injector);
+
+  private uid = '';
+  private readonly reglages = signal<EcouteDoc<{ actif?: unknown }> | null>(null);
+  readonly branche = computed(() => this.reglages() !== null);
+  /** La plateforme propose le guide, tant qu'elle n'a pas dit le contraire. */
+  readonly general = computed(() => this.reglages()?.doc()?.actif !== false);
+  private readonly _vues = signal<Vues>({});
+  readonly vues = this._vues.asReadonly();
 
   readonly actif = signal(false);
   readonly typeGroupe = signal<TypeDeGroupe | null>(null);
@@ -30,6 +55,37 @@ export class GuideTuvo {
   });
 
   private aRemplir: { p: PropositionTuvo; auto: boolean; le: number } | null = null;
+
+  /** Suit les réglages de la plateforme pour ce compte, tant que vit celui qui appelle. */
+  brancher(uid: string, cycle: DestroyRef): void {
+    this.reglages()?.arreter();
+    const suivi = this.injecteur
+      .get(ClientDonnees)
+      .ecouterDoc<{ actif?: unknown }>('parametres', 'tuvo');
+    this.reglages.set(suivi);
+    this.uid = uid;
+    this._vues.set(lireJson<Vues>(cleVues(uid)) ?? {});
+    cycle.onDestroy(() => {
+      // Un autre a branché le guide depuis : c'est à lui de l'arrêter.
+      if (this.reglages() !== suivi) return;
+      suivi.arreter();
+      this.reglages.set(null);
+    });
+  }
+
+  marquerVue(page: string): void {
+    if (page && !this._vues()[page]) this.retenirVues({ ...this._vues(), [page]: true });
+  }
+
+  /** Sur cet appareil, pour ce compte : chaque page se présentera de nouveau. */
+  oublierVues(): void {
+    this.retenirVues({});
+  }
+
+  private retenirVues(vues: Vues): void {
+    this._vues.set(vues);
+    if (this.uid) ecrireJson(cleVues(this.uid), vues);
+  }
 
   ouvrirFeuille(question?: string): void {
     this.feuille.set({ question });

@@ -204,6 +204,8 @@ export interface Groupe {
   jourLimite?: number;
   /** Chaque mois se paie du montant que l'on veut. */
   moisLibres?: boolean;
+  /** Ce que le groupe décide du guide : « suivre », « actif » ou « inactif ». */
+  tuvo?: string;
   devise?: string;
   logo?: string;
   accent?: string;

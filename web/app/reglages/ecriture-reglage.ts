@@ -1,0 +1,39 @@
+import { inject } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import type { PhraseErreur } from '@commun/donnees/texte-erreur';
+import { Dialogues } from '@commun/kit/dialogues';
+import type { Champs } from '@commun/regles/documents';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+
+/**
+ * Change la fiche du groupe, une écriture à la fois, et dit ce qu'il en est :
+ *
+ *   protected readonly ecriture = new EcritureReglage();
+ *   await this.ecriture.ecrire({ accent }, 'Accent Nuit', { journal: '…' });
+ */
+export class EcritureReglage {
+  private readonly g = inject(EspaceGestion);
+  private readonly dialogues = inject(Dialogues);
+  private readonly action = new ActionEnCours();
+  readonly enCours = this.action.enCours;
+
+  /** Vrai quand c'est écrit. */
+  async ecrire(
+    data: Champs,
+    dit: string,
+    { journal, phrase }: { journal?: string; phrase?: PhraseErreur } = {},
+  ): Promise<boolean> {
+    const id = this.g.groupeId();
+    if (!id) return false;
+    const ecrit = await this.action.faire(
+      () => this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]),
+      phrase ?? 'Enregistrement impossible',
+    );
+    const erreur = this.action.erreur();
+    if (ecrit) this.dialogues.dire(dit);
+    else if (erreur) this.dialogues.dire(erreur, true);
+    // Le groupe ouvert a pu changer : la ligne va au journal de celui qui l'est.
+    if (ecrit && journal) void this.g.journaliser('modification', journal, { groupeId: id });
+    return ecrit;
+  }
+}

@@ -1,0 +1,134 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { exporterClasseur } from '@commun/donnees/export-classeur';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Volet } from '@commun/kit/volet';
+import { EnteteGestion } from '../gestion/etat/entete-gestion';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { MatriculeGroupe } from '../groupes/matricule-groupe';
+import { MessageGroupe } from '../groupes/message-groupe';
+import { retourTelephone } from '../partage/retour-telephone';
+import { MonCompteProvisoire } from '../provisoire/mon-compte-provisoire';
+import { AnneeCotisations } from './annee-cotisations';
+import { Apparence } from './apparence';
+import { MenuReglages, type OuvertureReglage } from './menu-reglages';
+import { PanneauAVenir } from './panneau-a-venir';
+import { ReglagesPermis } from './reglages-permis';
+import { TuvoGroupe } from './tuvo-groupe';
+import { TITRES_REGLAGES, type VueReglages } from './vues-reglages';
+import { WhatsappGroupe } from './whatsapp-groupe';
+
+/** Combien de temps la page rappelle qu'elle ne règle qu'un groupe. */
+const PORTEE_MS = 10_000;
+
+/**
+ * Ce qui ne concerne que le groupe ouvert : un menu et ses vues sur un téléphone, tous les panneaux
+ * de front dès 768 px. Chaque panneau écrit lui-même ; la page lui donne `lectureSeule` et ses `Dialogues`.
+ */
+@Component({
+  selector: 'w-reglages',
+  imports: [
+    ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
+    ...[MessageGroupe, MonCompteProvisoire, PanneauAVenir, TuvoGroupe, Volet, WhatsappGroupe],
+  ],
+  providers: [Dialogues],
+  templateUrl: './reglages.html',
+  styleUrl: './reglages.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Reglages {
+  protected readonly g = inject(EspaceGestion);
+  private readonly dialogues = inject(Dialogues);
+  private readonly injecteur = inject(Injector);
+  protected readonly permis = new ReglagesPermis();
+  protected readonly large = ecranLarge();
+
+  protected readonly titres = TITRES_REGLAGES;
+  /** Le réglage ouvert ; il se ferme quand on passe à un autre groupe. */
+  protected readonly vue = linkedSignal<string | null, VueReglages | null>({
+    source: this.g.groupeId,
+    computation: () => null,
+  });
+  protected readonly importOuvert = signal(false);
+  protected readonly messageGroupe = signal(false);
+  protected readonly exportEnCours = signal(false);
+  protected readonly portee = signal(false);
+
+  protected readonly sousTitre = computed(() => {
+    const nom = this.g.groupe()?.nom;
+    return nom ? `Réglages du groupe « ${nom} »` : 'Réglages du groupe';
+  });
+
+  constructor() {
+    const minuterie = setTimeout(() => this.portee.set(true), PORTEE_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(minuterie));
+    retourTelephone(
+      () => !this.large() && this.vue() !== null,
+      () => this.fermer(),
+    );
+    this.suivreAdresse();
+  }
+
+  protected ouvrir({ vue, champ }: OuvertureReglage): void {
+    this.vue.set(vue);
+    scrollTo({ top: 0, behavior: 'instant' });
+    if (!champ) return;
+    // La vue n'est pas encore à l'écran : un champ caché ne prend pas le focus.
+    const viser = () => {
+      const element = document.getElementById(champ);
+      element?.focus({ preventScroll: true });
+      element?.scrollIntoView({ block: 'center' });
+    };
+    afterNextRender({ read: viser }, { injector: this.injecteur });
+  }
+
+  protected fermer(): void {
+    this.vue.set(null);
+    scrollTo({ top: 0, behavior: 'instant' });
+  }
+
+  protected async exporter(): Promise<void> {
+    if (this.exportEnCours()) return;
+    this.exportEnCours.set(true);
+    try {
+      await exporterClasseur(this.g, (texte, erreur) => this.dialogues.dire(texte, erreur));
+    } finally {
+      this.exportEnCours.set(false);
+    }
+  }
+
+  /** `?vue=paiement` et `?vue=prets` ouvrent leur vue, puis quittent l'adresse. */
+  private suivreAdresse(): void {
+    const route = inject(ActivatedRoute);
+    const routeur = inject(Router);
+    const requete = toSignal(route.queryParamMap);
+    effect(() => {
+      const vue = requete()?.get('vue');
+      // Sans sa fiche, on ne sait pas encore ce que ce groupe propose.
+      if ((vue !== 'paiement' && vue !== 'prets') || !this.g.groupe()) return;
+      untracked(() => {
+        if (this.permis[vue]()) this.ouvrir({ vue });
+        void routeur.navigate([], {
+          ...{ relativeTo: route, queryParams: { vue: null } },
+          ...{ queryParamsHandling: 'merge', replaceUrl: true },
+        });
+      });
+    });
+  }
+}
