@@ -51,6 +51,12 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas', as
     ({ evenement, montant }) => `${evenement as string} : ${montant as number}`,
   );
   expect(lues.sort()).toEqual(['Eau : 3000', 'Location de bâches : 12500']);
+  // Le journal raconte les deux, chacune une fois.
+  const ajouts = () =>
+    fiches(serveur, 'journal').filter(({ texte }) =>
+      /« (Eau|Location de b.*) »/.test(`${texte as string}`),
+    );
+  await expect.poll(() => ajouts().length).toBe(2);
 });
 
 test('une entrée envoyée de nouveau, volet rouvert, reste une seule entrée', async ({

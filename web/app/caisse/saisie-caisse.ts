@@ -12,6 +12,9 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
 
 const ERREUR_MS = 4_000;
 
+/** Ce qui suivra la dernière saisie envoyée, même si son volet se ferme avant la réponse. */
+const suites = new Map<string, { uid: string; ensuite: () => void }>();
+
 /** Ce que partagent les volets d'une dépense et d'une entrée : la caisse, l'envoi et ce qui l'empêche. */
 export class SaisieCaisse {
   private readonly g = inject(EspaceGestion);
@@ -49,21 +52,29 @@ export class SaisieCaisse {
     return null;
   }
 
-  /** Vrai quand la fiche est au serveur, une seule fois ; sinon l'écran dit ce qui s'est passé. */
+  /**
+   * Vrai quand la fiche est au serveur, une seule fois ; sinon l'écran dit ce qui s'est passé.
+   * `ensuite` le note au journal et prévient, dès que l'on sait la fiche enregistrée.
+   */
   async enregistrer(
     collection: 'depenses' | 'entrees',
     groupeId: string,
     saisi: object,
+    ensuite: () => void,
     auteur: object = {},
   ): Promise<boolean> {
     this.dire('');
+    const emploi = `${collection}/${groupeId}`;
     const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
     try {
-      const issue = await this.argent.creerSaisie(
-        `${collection}/${groupeId}`,
-        saisi,
-        (nouvelId) => [{ collection, id: nouvelId(), type: 'set', creer: true, data }],
-      );
+      const issue = await this.argent.creerSaisie(emploi, saisi, (nouvelId) => {
+        suites.set(emploi, { uid: this.g.uid, ensuite });
+        return [{ collection, id: nouvelId(), type: 'set', creer: true, data }];
+      });
+      // Celle de la saisie précédente, quand c'est elle que l'on retrouve enregistrée.
+      const suite = suites.get(emploi);
+      suites.delete(emploi);
+      if (suite?.uid === this.g.uid) suite.ensuite();
       if (issue === 'ok') return true;
       // Cette phrase change ce que la personne va faire : elle reste.
       this.dire(SAISIE_PRECEDENTE, Infinity);

@@ -99,13 +99,14 @@ export class NouvelleDepense {
     if (!groupeId) return;
     const { montant, date, motif, categorie } = this.saisie();
     const depense = { date, evenement: motif.trim(), montant, categorie };
-    if (!(await this.caisse.enregistrer('depenses', groupeId, depense))) return;
-
     const texte = `Dépense « ${depense.evenement} » : ${formatMontant(montant)} (${categorie})`;
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
-    void this.g.journaliser('ajout', texte + par, { groupeId });
-    const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
-    if (groupeId === this.g.groupeId()) void this.g.notifierResponsables('depenseAjout', avis);
+    const ensuite = () => {
+      void this.g.journaliser('ajout', texte + par, { groupeId });
+      const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
+      if (groupeId === this.g.groupeId()) void this.g.notifierResponsables('depenseAjout', avis);
+    };
+    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, ensuite))) return;
     this.parTuvo = false;
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();

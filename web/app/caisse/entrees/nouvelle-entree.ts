@@ -126,13 +126,13 @@ export class NouvelleEntree {
       ...(MOTIF_NATURE_PERSO.test(nature.id) && { natureNom: nature.nom }),
     };
     const auteur = { par: this.g.uid, parNom: this.g.nomTresorier().slice(0, LONGUEUR_NOM) };
-    if (!(await this.caisse.enregistrer('entrees', groupeId, entree, auteur))) return;
-
     const somme = formatMontant(montant);
     const texte = evenement
       ? `Don pour l'événement « ${evenement.nom} »${motif && ` (${motif})`} : ${somme}`
       : `Entrée de caisse (${nature.releve})${motif && ` « ${motif} »`} : ${somme}`;
-    void this.g.journaliser('ajout', texte, { groupeId });
+    const ensuite = () => void this.g.journaliser('ajout', texte, { groupeId });
+    if (!(await this.caisse.enregistrer('entrees', groupeId, entree, ensuite, auteur))) return;
+
     const fait = evenement ? `Don enregistré pour « ${evenement.nom} »` : 'Entrée enregistrée';
     this.dit = `${fait} : la caisse est à jour`;
     this.volet().fermer();
