@@ -24,6 +24,7 @@ import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
+import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/reglement.ts';
 import { evenements, routesPubliques } from './publics.ts';
@@ -171,9 +172,11 @@ export function creerApplication(options: Options): Serveur {
   // ——— Documents
 
   app.post('/api/bd/get', async (c) => {
-    const [appelant, recu] = await demande(c);
-    const spec = lireSpec(recu);
+    const spec = lireSpec(await corps(c));
     if (!('id' in spec)) throw illisible();
+    const parLien = lireParLien(magasin, spec, horloge.maintenant());
+    if (parLien) return c.json(parLien);
+    const appelant = await qui(c);
     const document = magasin.lire(spec.collection, spec.id);
     exigerLecture(appelant, spec, document.exists ? document.data : null);
     return c.json({ ...document, data: partVisible(appelant, spec.collection, document.data) });

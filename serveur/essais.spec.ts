@@ -42,8 +42,12 @@ it('perd la réponse après l’écriture, ou la demande avant elle', async () =
 
 it('dépose dans les boites ce que l’heure des rappels automatiques aurait envoyé', () => {
   const { essais, magasin } = banc.serveur;
-  essais.envoyerRappelsAuto(GROUPES.dahira.id, 'cotisation', 'Pensez au mois de mars');
-  const filtres: [string, '==', string][] = [['membreId', '==', DEMO.membre]];
+  const texte = 'Pensez au mois de mars';
+  essais.envoyerRappelsAuto(GROUPES.dahira.id, 'cotisation', texte);
+  const filtres: [string, '==', string][] = [
+    ['membreId', '==', DEMO.membre],
+    ['texte', '==', texte],
+  ];
   expect(magasin.chercher({ collection: 'rappels', filtres })).toHaveLength(1);
   expect(magasin.champs('groupes', GROUPES.dahira.id)?.['rappelAutoEtat']).toEqual({
     cotisation: {

@@ -9,6 +9,7 @@ import { semerDahira, semerEvenements } from './dahira.ts';
 import { semerDemandeMdp } from './demandes-mdp.ts';
 import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
+import { semerMessages } from './messages.ts';
 import { EN_LIGNE, semerComptes, semerPaiements } from './paiements.ts';
 import { ficheMembre, recommencerNumeros } from './personnes.ts';
 import { semerRecus } from './recus.ts';
@@ -167,6 +168,8 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   g.verser();
   semerPaiements(g, magasin, dahira.id, Object.values(DEMO));
   semerRecus(g, magasin, dahira.id, Object.values(DEMO));
+  const nom = 'Dahira Nouroul Houda';
+  semerMessages(g, magasin, { id: dahira.id, nom }, { id: DEMO.membre, prenom: 'Khady' });
   g.verser();
   semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 

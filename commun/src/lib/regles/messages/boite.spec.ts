@@ -3,6 +3,7 @@ import {
   iconeMessage,
   indiceCirculaire,
   messagesVisibles,
+  pageDuMessage,
   premierAMontrer,
   titreMessage,
 } from './boite.ts';
@@ -51,4 +52,20 @@ it('tourne en rond', () => {
     indiceCirculaire(4, 1, 5),
     indiceCirculaire(3, 1, 0),
   ]).toEqual([4, 0, 0]);
+});
+
+it.each([
+  ['/m/cotisations', true],
+  ['/m/evenements?evt=a1B2&cotiser=1', true],
+  ['/g/nouveau-groupe', true],
+  ['//ailleurs.example/m/accueil', false],
+  ['https://ailleurs.example/m/accueil', false],
+  ['/m/../connexion', false],
+  ['/m/Accueil', false],
+  ['/m/accueil#haut', false],
+  ['/m/accueil?x=//a', false],
+  ['/m/accueil\n', false],
+  [undefined, false],
+])('mène à « %s » : %s', (lien, suivi) => {
+  expect(pageDuMessage(lien)).toBe(suivi ? lien : '');
 });

@@ -1,6 +1,6 @@
 // La boîte du membre : quels messages il voit, dans quel ordre, et comment ils se présentent.
 import type { NomIcone } from '../application/noms-icones.ts';
-import { momentLisible } from '../mois/dates-fr.ts';
+import { dateNumerique, heureCourte, momentLisible } from '../mois/dates-fr.ts';
 import { msHorodatage } from '../documents.ts';
 import type { MessageBoite } from '../enregistrements.ts';
 import { TITRES_NOTIFICATION, type TypeNotification } from './modeles.ts';
@@ -62,6 +62,19 @@ export function iconeMessage(type: string | null | undefined): IconeMessage {
 export function heureMessage(valeur: unknown, maintenant = new Date()): string {
   const temps = tempsDe(valeur);
   return temps ? momentLisible(new Date(temps), maintenant) : '';
+}
+
+/** « Visible jusqu'au 07/04/2026 à 23:59. » ; vide quand rien ne l'efface. */
+export function finDeLecture(expireLe: unknown): string {
+  const temps = tempsDe(expireLe);
+  const date = new Date(temps);
+  return temps ? `Visible jusqu'au ${dateNumerique(date)} à ${heureCourte(date)}.` : '';
+}
+
+/** La page de l'application où mène un message ; vide pour toute autre adresse. */
+export function pageDuMessage(lien: unknown): string {
+  const page = typeof lien === 'string' ? lien : '';
+  return /^\/[gm]\/[a-z-]+(?:\?[\w=&%.-]+)?$/.test(page) ? page : '';
 }
 
 /** Le message demandé, sinon le premier non lu, sinon le premier. */

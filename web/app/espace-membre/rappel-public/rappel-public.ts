@@ -1,0 +1,107 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { ADRESSE_SERVEUR, ClientDonnees } from '@commun/donnees/client-donnees';
+import { Icone } from '@commun/kit/icone';
+import type { Champs, DocumentBrut } from '@commun/regles/documents';
+import type { MessageBoite } from '@commun/regles/enregistrements';
+import { finDeLecture, pageDuMessage, tempsDe, titreMessage } from '@commun/regles/messages/boite';
+import { jourEtMois } from '@commun/regles/mois/dates-fr';
+import { NOM_PRODUIT } from '@commun/regles/produit';
+import { HaloOr } from '../../plateforme/halo';
+
+type Rappel = Partial<MessageBoite> & { lien?: unknown };
+type EnvoiPublic = { groupeNom?: string; logo?: string; image?: string };
+
+/** Un message de la boite, ouvert par son lien ou par une notification, avec ou sans session. */
+@Component({
+  selector: 'w-rappel-public',
+  imports: [HaloOr, Icone],
+  templateUrl: './rappel-public.html',
+  styleUrl: './rappel-public.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class RappelPublic {
+  private readonly k = inject(ClientDonnees);
+  private readonly routeur = inject(Router);
+  private readonly serveur = inject(ADRESSE_SERVEUR);
+
+  /** L'id que porte l'adresse. */
+  readonly id = input('');
+
+  protected readonly etat = signal<'chargement' | 'perime' | 'ok'>('chargement');
+  private readonly rappel = signal<Rappel>({});
+  private readonly envoi = signal<EnvoiPublic>({});
+
+  protected readonly m = computed(() => {
+    const [rappel, envoi] = [this.rappel(), this.envoi()];
+    const creeLe = tempsDe(rappel.creeLe);
+    const deGroupe =
+      rappel.groupeId &&
+      `${this.serveur}/.netlify/functions/logo-groupe?g=${encodeURIComponent(rappel.groupeId)}`;
+    return {
+      groupe: envoi.groupeNom || rappel.groupeNom || NOM_PRODUIT,
+      logo: envoi.logo || deGroupe,
+      titre: titreMessage(rappel) + (creeLe ? ` · ${jourEtMois(new Date(creeLe))}` : ''),
+      image: envoi.image,
+      texte: rappel.texte,
+      fin: finDeLecture(rappel.expireLe),
+    };
+  });
+  private readonly lien = computed(() => pageDuMessage(this.rappel().lien));
+  protected readonly bouton = computed(() => {
+    if (this.k.session()) return this.lien() ? 'Ouvrir' : "Voir l'état de mes cotisations";
+    return `Se connecter pour ${this.lien() ? 'ouvrir' : "voir l'état de mes cotisations"}`;
+  });
+
+  constructor() {
+    // Dans l'application installée, le message suivant arrive sur la page ouverte.
+    effect(() => {
+      const id = this.id();
+      untracked(() => void this.charger(id));
+    });
+  }
+
+  protected quitter(): void {
+    void this.routeur.navigateByUrl(this.k.session() ? this.lien() || '/' : '/connexion');
+  }
+
+  private async charger(id: string): Promise<void> {
+    this.etat.set('chargement');
+    const encore = () => id === this.id();
+    try {
+      const rappel = (await this.lire('rappels', id)) as Rappel | null;
+      // Sans son envoi, il se lit quand même.
+      const envoi = rappel?.envoiId
+        ? await this.lire('rappelsEnvois', rappel.envoiId).catch(() => null)
+        : null;
+      if (!encore()) return;
+      this.rappel.set(rappel ?? {});
+      this.envoi.set(envoi ?? {});
+      this.etat.set(rappel ? 'ok' : 'perime');
+    } catch {
+      if (!encore()) return;
+      this.rappel.set({});
+      this.etat.set('perime');
+    }
+  }
+
+  /** Lire ce message ne doit jamais fermer la session de l'appareil. */
+  private async lire(collection: string, id: string): Promise<Champs | null> {
+    const lu = await this.k.appel<DocumentBrut>(
+      'POST',
+      '/api/bd/get',
+      { collection, id },
+      { garderSession: true },
+    );
+    return lu.exists ? lu.data : null;
+  }
+}
