@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   Injector,
   afterNextRender,
@@ -46,6 +47,7 @@ export class EtatCotisations {
   protected readonly e = inject(EspaceMembre);
   private readonly avis = inject(Plateforme);
   private readonly injecteur = inject(Injector);
+  private readonly fin = inject(DestroyRef);
   private readonly carte = viewChild<ElementRef<HTMLElement>>('carte');
   protected readonly paiement = new DemandePaiement();
 
@@ -139,6 +141,8 @@ export class EtatCotisations {
 
   /** Le bouton touché vient de disparaître : le clavier reprend au début de la carte. */
   private garderFocus(): void {
+    // Le paiement a pu s'ouvrir une fois la page quittée.
+    if (this.fin.destroyed) return;
     const focus = () => this.carte()?.nativeElement.focus({ preventScroll: true });
     afterNextRender(focus, { injector: this.injecteur });
   }
