@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+const PAIEMENT = '/.netlify/functions/paiement';
+const deLEvenement = ({ magasin }: ServeurEssai) =>
+  magasin.chercher({
+    collection: 'paiements',
+    filtres: [
+      ['membreId', '==', DEMO.membre],
+      ['type', '==', 'evenement'],
+    ],
+  });
+
+/** Le lien de l'accueil : l'événement, ouvert sur son paiement. */
+async function ouvrirPaiement(page: Page, serveur: ServeurEssai): Promise<void> {
+  const filtres: [string, '==', string][] = [['groupeId', '==', GROUPES.dahira.id]];
+  const ziarra = serveur.magasin
+    .chercher({ collection: 'evenements', filtres })
+    .map((d) => avecId<Evenement>(d))
+    .find(({ nom }) => nom === 'Ziarra de Tivaouane')!;
+  serveur.ecrire('evenements', ziarra.id, { contributions: [] });
+  await serveur.connecter(page, 'membre', `/m/evenements?evt=${ziarra.id}&cotiser=1`);
+  await expect(page.getByLabel('Montant à verser')).toBeFocused();
+}
+
+test('verse une part par lien, la prouve, et la voit arriver', async ({ page, serveur }) => {
+  await ouvrirPaiement(page, serveur);
+  await page.getByLabel('Montant à verser').fill('1500');
+  await page.getByRole('radio', { name: 'Wave' }).click();
+  const payer = bouton(page, /^Payer 1\s500\sFCFA/);
+  const [wave] = await Promise.all([page.waitForEvent('popup'), payer.click()]);
+  await bouton(wave, 'Payer').click();
+  await expect(wave.getByText('Envoyé à')).toBeVisible();
+
+  const volet = page.getByRole('dialog', { name: 'Ziarra de Tivaouane' });
+  await expect(volet.getByText('Paiement Wave en attente de validation')).toBeVisible();
+  const image = { name: 'a.png', mimeType: 'image/png', buffer: await wave.screenshot() };
+  await volet.locator('input[type=file]').setInputFiles(image);
+  await bouton(volet, 'Envoyer la preuve').click();
+  await expect(volet.getByText('Aucun versement pour cet événement.')).toBeVisible();
+
+  const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
+  await bouton(gestion, 'Valider le paiement de Khady Diop').click();
+  await expect(volet.getByText('Mes versements · 1')).toBeVisible();
+  await expect(volet.getByRole('listitem')).toContainText(/Wave · versé à .*1\s500/);
+  await page.keyboard.press('Escape');
+  await expect(volet).toBeHidden();
+});
+
+test('une réponse perdue : le second essai retrouve le même versement', async ({
+  page,
+  serveur,
+}) => {
+  await ouvrirPaiement(page, serveur);
+  await page.getByRole('radio', { name: 'Orange Money' }).click();
+  // Le navigateur refait de lui-même une demande coupée, autant de fois qu'il a de connexions ouvertes.
+  serveur.essais.perdreReponse(PAIEMENT, Infinity);
+  await bouton(page, /^Payer 3\s000/).click();
+  await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+  serveur.essais.retablir();
+  await bouton(page, /^Payer 3\s000/).click();
+  await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
+  expect(deLEvenement(serveur)).toHaveLength(1);
+});

@@ -1,0 +1,133 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { ecrireCle, lireCle } from '@commun/donnees/stockage';
+import { Aimant } from '@commun/kit/directives/aimant';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Fleches } from '@commun/kit/directives/fleches';
+import { sansAnimation } from '@commun/kit/directives/mouvement';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
+import { formatNombre } from '@commun/regles/argent/montants';
+import {
+  badgeCourtEvenement,
+  evenementsOrdonnes,
+  texteMontantDemande,
+} from '@commun/regles/evenements/evenements';
+import { dateNumerique } from '@commun/regles/mois/dates-fr';
+import { MOIS_ABREGES } from '@commun/regles/mois/mois';
+import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
+import { EnteteMembre } from '../etat/entete-membre';
+import { EspaceMembre } from '../etat/espace-membre';
+import { VoletEvenementMembre } from './volet-evenement-membre';
+import { type VueEvenement, enOr, jourJMoins, vueEvenement } from './vue-evenement';
+
+/** Sur téléphone, le calendrier plutôt que la liste : « 1 » ou « 0 ». */
+const CLE_CALENDRIER = 'dunevarosi_mb_cal';
+
+const moisAbrege = (date: Date): string => MOIS_ABREGES[date.getMonth()] ?? '';
+
+/** Ce que montre une ligne du tableau, ou une carte de la liste. */
+function ligne(vue: VueEvenement, maintenant: Date) {
+  const { e, date, limite, jours, verse, demande } = vue;
+  const passe = vue.etat === 'passe';
+  const limCourte = `${limite.getDate()}\u00a0${moisAbrege(limite)}`;
+  const avant = jours > 0 ? jourJMoins(jours) : '';
+  const somme = demande ? `${formatNombre(verse)} / ${formatNombre(demande)}` : formatNombre(verse);
+  return {
+    ...vue,
+    limCourte,
+    jourJ: avant || 'Aujourd’hui',
+    court: enOr(badgeCourtEvenement(e, verse, maintenant)),
+    quand: passe ? 'passé' : avant || 'Jour J',
+    sousMob: passe
+      ? `Passé · ${texteMontantDemande(e)}`
+      : `${avant || "Aujourd'hui"} · limite le ${limCourte}`,
+    dateFr: dateNumerique(date),
+    moisCourt: moisAbrege(date).replace('.', '').toLocaleUpperCase('fr'),
+    /** Vide quand la participation est libre, et que rien n'est versé. */
+    somme: demande || verse ? `${somme}\u00a0FCFA` : '',
+  };
+}
+
+/** Les événements du groupe, et ce que le membre a versé pour chacun. */
+@Component({
+  selector: 'w-mes-evenements',
+  imports: [
+    Aimant,
+    CalendrierEvenements,
+    Cascade,
+    EnteteMembre,
+    Fleches,
+    Icone,
+    Suivi,
+    VoletEvenementMembre,
+  ],
+  templateUrl: './mes-evenements.html',
+  styleUrl: './mes-evenements.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MesEvenements {
+  protected readonly e = inject(EspaceMembre);
+  private readonly injecteur = inject(Injector);
+  protected readonly large = ecranLarge();
+
+  protected readonly cal = signal(lireCle(CLE_CALENDRIER) === '1');
+  /** Celui que l'on vient de toucher dans le calendrier. */
+  protected readonly surligne = signal<string | null>(null);
+  protected readonly ouvert = signal<string | null>(null);
+  /** Celui dont le volet s'ouvre sur le paiement. */
+  protected readonly cotiserDemande = signal<string | null>(null);
+
+  protected readonly evts = computed(() => this.e.evenements() ?? []);
+  protected readonly lignes = computed(() => {
+    const membre = this.e.membre();
+    if (!membre) return [];
+    const maintenant = new Date(this.e.aujourdhui());
+    const images = this.e.imagesEvenements();
+    return evenementsOrdonnes(this.evts(), maintenant).map((e) =>
+      ligne(vueEvenement(e, membre.id, images, maintenant), maintenant),
+    );
+  });
+  protected readonly nombre = formatNombre;
+
+  constructor() {
+    const demande = inject(ActivatedRoute).snapshot.queryParamMap;
+    const evt = demande.get('evt');
+    this.ouvert.set(evt);
+    if (demande.get('cotiser') === '1') this.cotiserDemande.set(evt);
+  }
+
+  protected choisirCal(calendrier: boolean): void {
+    this.cal.set(calendrier);
+    ecrireCle(CLE_CALENDRIER, calendrier ? '1' : '0');
+  }
+
+  protected agrandir(image: string, nom = ''): void {
+    this.e.affiche.set({ image, nom });
+  }
+
+  /** Touché dans le calendrier : son volet s'ouvre, et sa ligne l'attend dessous. */
+  protected mettreEnEvidence(id: string): void {
+    this.surligne.set(id);
+    this.ouvert.set(id);
+    this.choisirCal(false);
+    const behavior = sansAnimation() ? 'instant' : 'smooth';
+    const montrer = () =>
+      document.getElementById(`mbevt-${id}`)?.scrollIntoView({ block: 'center', behavior });
+    afterNextRender(montrer, { injector: this.injecteur });
+  }
+
+  protected fermer(): void {
+    this.ouvert.set(null);
+    this.cotiserDemande.set(null);
+  }
+}

@@ -1,0 +1,165 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { Montant } from '@commun/kit/directives/montant';
+import { Icone } from '@commun/kit/icone';
+import { Modale } from '@commun/kit/modale';
+import { Volet } from '@commun/kit/volet';
+import { formatNombre } from '@commun/regles/argent/montants';
+import {
+  MOYEN_WAVE_LIEN,
+  erreurMontantEnLigne,
+  evenementNonPasse,
+  moyensEnLigne,
+} from '@commun/regles/argent/moyens-paiement';
+import { versementsDuMembre } from '@commun/regles/evenements/evenements';
+import { jourEnToutesLettres, jourEtMois, jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
+import { ChoixMoyen } from '../../paiements/choix-moyen';
+import { DemandePaiement } from '../../paiements/demande-paiement';
+import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
+import { EnVue } from '../../partage/en-vue';
+import { HaloOr } from '../../plateforme/halo';
+import { EspaceMembre } from '../etat/espace-membre';
+import { jourJMoins, vueEvenement } from './vue-evenement';
+
+/** Un événement du côté du membre : où il en est, ce qu'il a versé, et le paiement en ligne de sa part. */
+@Component({
+  selector: 'w-volet-evenement-membre',
+  imports: [ChoixMoyen, EnVue, HaloOr, Icone, Modale, Montant, PaiementAProuver, Volet],
+  templateUrl: './volet-evenement-membre.html',
+  styleUrl: './volet-evenement-membre.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoletEvenementMembre {
+  protected readonly e = inject(EspaceMembre);
+  private readonly injecteur = inject(Injector);
+  private readonly fin = inject(DestroyRef);
+  protected readonly paiement = new DemandePaiement();
+
+  readonly id = input.required<string>();
+  /** S'ouvre sur le paiement, dès qu'il est possible. */
+  readonly cotiser = input(false, { transform: booleanAttribute });
+  readonly fermer = output<void>();
+
+  protected readonly v = computed(() => {
+    const membre = this.e.membre();
+    const evenement = this.e.evenements()?.find(({ id }) => id === this.id());
+    if (!membre || !evenement) return null;
+    const maintenant = new Date(this.e.aujourdhui());
+    const vue = vueEvenement(evenement, membre.id, this.e.imagesEvenements(), maintenant);
+    const { date, limite, jours } = vue;
+    const enCours = jours > 0 ? jourJMoins(jours) : "Jour J — c'est aujourd'hui";
+    return {
+      ...vue,
+      jour: `${jourEnToutesLettres(date)} ${date.getFullYear()}`,
+      dateLimite: `${jourEtMois(limite)} ${limite.getFullYear()}`,
+      quand: vue.etat === 'passe' ? 'Passé' : enCours,
+      versements: versementsDuMembre(evenement, membre.id),
+    };
+  });
+
+  protected readonly moyens = computed(() => moyensEnLigne(this.e.groupe()));
+  /** Pourquoi rien ne se paie ici ; vide quand il peut payer. */
+  protected readonly raison = computed(() => {
+    const vue = this.v();
+    if (this.e.groupeSupprime()) return 'Ce groupe a été supprimé par son administrateur.';
+    if (this.e.membre()?.actif === false) return 'Compte désactivé : lecture seule.';
+    if (!vue || !evenementNonPasse(vue.e, this.e.jourIso()))
+      return 'Événement passé : plus de versement en ligne.';
+    return this.moyens().length
+      ? ''
+      : "Le paiement en ligne n'est pas activé par votre groupe : réglez votre participation auprès de votre trésorier.";
+  });
+
+  private readonly ouvert = signal(false);
+  /** Le formulaire se referme si payer devient impossible. */
+  protected readonly formulaire = computed(() => this.ouvert() && !this.raison());
+  protected readonly montant = signal(0);
+  protected readonly choix = signal('');
+  protected readonly moyen = computed(
+    () => this.moyens().find((moyen) => moyen === this.choix()) ?? this.moyens()[0] ?? '',
+  );
+  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
+  private readonly cadre = viewChild<ElementRef<HTMLElement>>('titre');
+
+  protected readonly nombre = formatNombre;
+  protected readonly waveLien = MOYEN_WAVE_LIEN;
+
+  constructor() {
+    // Une seule fois : refermé, il ne se rouvre pas de lui-même.
+    const seul = effect(() => {
+      if (!this.cotiser() || !this.v() || this.raison() || this.e.horsLigne()) return;
+      untracked(() => this.ouvrirForm());
+      seul.destroy();
+    });
+  }
+
+  protected ouvrirForm(): void {
+    const vue = this.v();
+    if (!vue) return;
+    this.montant.set(vue.reste);
+    this.paiement.erreur.set('');
+    this.ouvert.set(true);
+    this.mettreFocus(this.champ);
+  }
+
+  /** Faux quand il n'y avait rien à refermer. */
+  protected readonly fermerForm = (): boolean => {
+    if (!this.formulaire()) return false;
+    this.ouvert.set(false);
+    this.paiement.erreur.set('');
+    this.mettreFocus(this.cadre);
+    return true;
+  };
+
+  protected saisir(montant: number): void {
+    this.montant.set(montant);
+    this.paiement.erreur.set('');
+  }
+
+  /** Appelé dans le toucher même : la fenêtre du paiement s'ouvre avant toute attente. */
+  protected async payer(): Promise<void> {
+    const [montant, moyen, evenementId] = [this.montant(), this.moyen(), this.id()];
+    if (!this.formulaire() || this.paiement.envoi()) return;
+    const erreur = erreurMontantEnLigne(montant);
+    if (erreur) {
+      this.paiement.erreur.set(erreur);
+      this.mettreFocus(this.champ);
+      return;
+    }
+    const demande = { groupeId: this.e.groupeId, evenementId, montant, moyen };
+    // La suite se passe dans le bloc d'attente.
+    const attendu = await this.paiement.payer('evenement', demande);
+    if (attendu && !this.fin.destroyed) this.fermerForm();
+  }
+
+  protected agrandir(image: string, nom = ''): void {
+    this.e.affiche.set({ image, nom });
+  }
+
+  /** « 2 mars 2026 » */
+  protected dateCourte(date = ''): string {
+    const jour = jourEtMoisAbrege(date);
+    return jour === date ? date : `${jour} ${date.slice(0, 4)}`;
+  }
+
+  /** Ce qu'on vient de toucher disparaît : le clavier ne doit pas repartir du début de la page. */
+  private mettreFocus(element: () => ElementRef<HTMLElement> | undefined): void {
+    const focus = () => element()?.nativeElement.focus({ preventScroll: true });
+    afterNextRender(focus, { injector: this.injecteur });
+  }
+}
