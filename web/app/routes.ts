@@ -67,9 +67,13 @@ const ecransMembre: Routes = [
   ecran('cotisations', 'Mes cotisations', () =>
     import('./espace-membre/cotisations/mes-cotisations').then((m) => m.MesCotisations),
   ),
-  ecran('evenements', 'Événements'),
+  ecran('evenements', 'Événements', () =>
+    import('./espace-membre/evenements/mes-evenements').then((m) => m.MesEvenements),
+  ),
   ecran('carte', 'Ma carte'),
-  ecran('notifications', 'Notifications'),
+  ecran('notifications', 'Notifications', () =>
+    import('./espace-membre/boite/notifications').then((m) => m.Notifications),
+  ),
   ecran('profil', 'Mon profil', () =>
     import('./provisoire/profil-provisoire').then((m) => m.ProfilProvisoire),
   ),
@@ -137,7 +141,9 @@ export const ROUTES: Routes = [
     loadComponent: () => import('./acces/reinit/reinit').then((m) => m.Reinit),
   },
   ecran('partage-preuve', 'Joindre une preuve'),
-  ecran('rappel/:id', 'Message du trésorier'),
+  ecran('rappel/:id', 'Message du trésorier', () =>
+    import('./espace-membre/rappel-public/rappel-public').then((m) => m.RappelPublic),
+  ),
   ecran('cm/:jeton', 'Carte de visite', () =>
     import('./acces/carte-visite/carte-visite').then((m) => m.CarteVisitePublique),
   ),

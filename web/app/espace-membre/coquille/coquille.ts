@@ -19,7 +19,9 @@ import { MarqueGroupe } from '../../partage/marque-groupe';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Verrou } from '../../verrou/verrou';
+import { Visionneuse } from '../boite/visionneuse';
 import { EspaceMembre } from '../etat/espace-membre';
+import { RappelsEvenements } from '../evenements/rappels-evenements';
 
 interface Onglet {
   /** La page, après `/m/`. */
@@ -55,8 +57,9 @@ const ONGLETS: readonly Onglet[] = [
     RetourPaiementConnecte,
     RouterLink,
     RouterOutlet,
+    Visionneuse,
   ],
-  providers: [EspaceMembre, { provide: SourceRecus, useExisting: EspaceMembre }],
+  providers: [EspaceMembre, RappelsEvenements, { provide: SourceRecus, useExisting: EspaceMembre }],
   templateUrl: './coquille.html',
   styleUrl: './coquille.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -97,6 +100,8 @@ export class Coquille {
 
   constructor() {
     const routeur = inject(Router);
+    // Il se programme de lui-même.
+    inject(RappelsEvenements);
     entrerDansLEspace(this.e.groupe);
     // Une page que ce type de groupe n'a pas, ouverte par son adresse.
     effect(() => {

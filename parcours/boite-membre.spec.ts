@@ -1,0 +1,56 @@
+import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { poserPont } from './pont-factice.ts';
+
+const ID = 'messageDuJour0000001';
+
+function ecrireMessage(serveur: ServeurEssai, champs: Champs = {}): void {
+  const maintenant = serveur.horloge.maintenant();
+  serveur.ecrire('rappels', ID, {
+    ...{ groupeId: GROUPES.dahira.id, groupeNom: 'Dahira Nouroul Houda', membreId: DEMO.membre },
+    ...{ texte: 'Réunion samedi à 17 h.', lu: false, envoiId: null },
+    ...{ creeLe: { __ts: maintenant }, expireLe: { __ts: maintenant + 3_600_000 } },
+    ...champs,
+  });
+}
+
+test('un message touché dans les notifications du téléphone s’ouvre, puis se lit dans la boite', async ({
+  page,
+  serveur,
+}) => {
+  ecrireMessage(serveur, { lien: '/m/notifications' });
+  const coque = await poserPont(page);
+  await serveur.connecter(page, 'membre', '/m/evenements');
+  await expect(page.getByRole('heading', { name: 'Événements' })).toBeVisible();
+  const touche = { notification: { data: { rappel: ID } } };
+  await coque.annoncer('Notifications.pushNotificationActionPerformed', touche);
+  await expect(page.getByText('Réunion samedi à 17 h.')).toBeVisible();
+  await bouton(page, 'Ouvrir').click();
+
+  await expect(page.getByRole('heading', { name: /Nouvelles · 3/ })).toBeVisible();
+  await bouton(page, /Réunion samedi/).click();
+  const vision = page.getByRole('dialog', { name: 'Mes notifications' });
+  await expect(vision).toContainText(/1 \/ 6.*Nouveau.*Réunion samedi/s);
+  await bouton(vision, 'Notification suivante').click();
+  await bouton(vision, 'Image jointe').click();
+  await expect(page.getByRole('dialog', { name: 'Image jointe' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(vision).toContainText('2 / 6');
+  await page.keyboard.press('Escape');
+  await expect(vision).toBeHidden();
+  await expect(page.getByRole('heading', { name: /Nouvelles · 1/ })).toBeVisible();
+  expect(serveur.magasin.champs('rappels', ID)).toMatchObject({ lu: true });
+});
+
+test('le lien d’un message se lit sans session, jusqu’à sa fin', async ({ page, serveur }) => {
+  ecrireMessage(serveur);
+  await page.goto(`/?rappel=${ID}`);
+  await expect(page).toHaveURL(`/rappel/${ID}`);
+  await expect(page.getByText('Réunion samedi à 17 h.')).toBeVisible();
+  await expect(page.getByText("Visible jusqu'au 10/03/2026 à 11:00.")).toBeVisible();
+  await serveur.avancer(3_600_000);
+  await page.reload();
+  await expect(page.getByText("Ce message n'est plus disponible")).toBeVisible();
+  await bouton(page, "Se connecter pour voir l'état de mes cotisations").click();
+  await expect(page).toHaveURL('/connexion');
+});

@@ -1,0 +1,107 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { Champs } from '@commun/regles/documents';
+import type { EspaceMembre } from '../etat/espace-membre';
+import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { Notifications } from './notifications';
+import { Visionneuse } from './visionneuse';
+
+const message = (id: string, heure: number, champs: Champs = {}): Champs => ({
+  ...{ id, texte: `Texte ${id}`, creeLe: { __ts: new Date(2026, 5, 10, heure).getTime() } },
+  ...champs,
+});
+const TROIS = [message('c', 8), message('b', 7, { lu: true }), message('a', 6)];
+
+let tenu: EspaceTenu;
+let e: EspaceMembre;
+let monte: ComponentFixture<unknown>;
+let ecran: EcranMonte;
+
+beforeEach(() => {
+  tenu = new EspaceTenu();
+  e = tenu.ouvrir();
+});
+afterEach(() => tenu.fermer());
+
+function monter(composant: typeof Notifications | typeof Visionneuse): void {
+  monte = TestBed.createComponent<unknown>(composant);
+  ecran = new EcranMonte(monte);
+  monte.detectChanges();
+}
+const touche = (key: string) => {
+  document.dispatchEvent(new KeyboardEvent('keydown', { key }));
+  monte.detectChanges();
+};
+const lus = () =>
+  tenu.serveur.ecritures.filter((op) => op.collection === 'rappels').map((op) => op.id);
+
+it('sépare les nouvelles, et les range dès qu’on les marque lues', async () => {
+  tenu.repondre('rappels', TROIS);
+  monter(Notifications);
+  expect(ecran.textes('h2')).toEqual(['Nouvelles · 2 Tout marquer lu', 'Déjà lues']);
+  ecran.bouton('Tout marquer lu')!.click();
+  monte.detectChanges();
+  expect(ecran.textes('h2')).toEqual(['Déjà lues']);
+  expect(ecran.textes('.w-ligne p')).toEqual(['Texte c', 'Texte b', 'Texte a']);
+  await vi.waitUntil(() => lus().length === 2);
+});
+
+it('une boite refusée ne se dit pas vide', () => {
+  tenu.refuser('rappels');
+  monter(Notifications);
+  expect(ecran.dit()).toContain('Chargement impossible');
+  expect(ecran.dit()).not.toContain('Aucune notification');
+});
+
+describe('la visionneuse', () => {
+  const montre = () => [...ecran.textes('header span'), ...ecran.textes('.w-bulle')];
+
+  it('marque lu ce qu’elle montre, qui reste « Nouveau » jusqu’au suivant', async () => {
+    tenu.repondre('rappels', TROIS);
+    e.vision.set({ id: null });
+    monter(Visionneuse);
+    monte.detectChanges();
+    expect([montre(), ecran.textes('.w-etiquette')]).toEqual([['1 / 3', 'Texte c'], ['Nouveau']]);
+    touche('ArrowRight');
+    touche('ArrowLeft');
+    expect([montre(), ecran.textes('.w-etiquette')]).toEqual([['1 / 3', 'Texte c'], []]);
+    touche('ArrowLeft');
+    expect(montre()).toEqual(['1 / 3', 'Texte c']);
+    await vi.waitUntil(() => lus().length === 1);
+  });
+
+  it('garde le message sous les yeux quand la boite change', () => {
+    tenu.repondre('rappels', TROIS);
+    e.vision.set({ id: 'b' });
+    monter(Visionneuse);
+    tenu.repondre('rappels', [message('d', 9), ...TROIS]);
+    monte.detectChanges();
+    expect(montre()).toEqual(['3 / 4', 'Texte b']);
+    tenu.repondre('rappels', [message('d', 9)]);
+    monte.detectChanges();
+    expect(montre()).toEqual(['1 / 1', 'Texte d']);
+    tenu.repondre('rappels', []);
+    monte.detectChanges();
+    expect(ecran.dit()).toContain('3 jours après l’événement'.replace('’', "'"));
+  });
+
+  it.each([
+    { dx: -60, dy: 30, va: 'Texte b' },
+    { dx: -50, dy: 0, va: 'Texte c' },
+    { dx: -60, dy: 45, va: 'Texte c' },
+  ])('un doigt de $dx, $dy montre « $va »', ({ dx, dy, va }) => {
+    tenu.repondre('rappels', TROIS);
+    e.vision.set({ id: 'c' });
+    monter(Visionneuse);
+    const doigt = (type: string, clientX: number, clientY: number) => {
+      const geste = new Event(type, { bubbles: true });
+      const points = [{ clientX, clientY }];
+      Object.assign(geste, { touches: points, changedTouches: points });
+      ecran.hote.querySelector('article')!.dispatchEvent(geste);
+    };
+    doigt('touchstart', 200, 200);
+    doigt('touchend', 200 + dx, 200 + dy);
+    monte.detectChanges();
+    expect(ecran.textes('.w-bulle')).toEqual([va]);
+  });
+});
