@@ -138,7 +138,7 @@ const evenements = {
   contributions: (v: unknown): v is unknown[] => Array.isArray(v),
   annonce: uneFiche({
     statut: parmi('prevue', 'envoyee', 'annulee'),
-    ...{ prevueMs: unNombre, envoyeeLe: unMoment, par: unTexte(64) },
+    ...{ prevueMs: unNombre, envoyeeLe: unMoment, par: unTexte(64), envoiId: unId },
   }),
 } satisfies Fiche;
 

@@ -1,7 +1,7 @@
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { HEURE_SERVEUR, type Horodatage, type OperationEcriture } from '@commun/regles/documents';
-import { type EnvoiTire, EnvoisInacheves } from './envois-inacheves';
+import { type EnvoiTire, oublierEnvoi, prendreEnvoi } from './envois-inacheves';
 
 const JOUR_MS = 86_400_000;
 const OPERATIONS_PAR_LOT = 450;
@@ -56,8 +56,6 @@ export class ErreurFonctionRappel extends Error {
   }
 }
 
-const inacheves = new EnvoisInacheves();
-
 /**
  * Dépose à chaque membre son message, puis alerte les téléphones. Après un échec, le même envoi
  * (mêmes membres, mêmes textes, même auteur) ne dépose que ce qui manque, même si l'application a été
@@ -72,7 +70,7 @@ export async function envoyerRappels(
   const contenu = contenuDe(destinataires, options);
   const envoi = options.envoi
     ? { ...options.envoi, reprise: true }
-    : inacheves.prendre(contenu, destinataires.length, expireMs);
+    : prendreEnvoi(contenu, destinataires.length, expireMs);
   const ops = operations(destinataires, options, envoi, { __ts: expireMs });
 
   for (let debut = 0; debut < ops.length; debut += OPERATIONS_PAR_LOT) {
@@ -86,7 +84,7 @@ export async function envoyerRappels(
     // La première opération est l'envoi lui-même.
     options.progres?.(debut + lot.length - 1, destinataires.length);
   }
-  if (!options.envoi) inacheves.oublier(contenu);
+  if (!options.envoi) oublierEnvoi(contenu);
   return { ...(await alerter(client, destinataires, options, envoi)), envoiId: envoi.envoiId };
 }
 

@@ -146,6 +146,8 @@ export interface AnnonceEvenement {
   prevueMs?: number;
   envoyeeLe?: Horodatage | null;
   par?: string;
+  /** L'envoi de l'appareil qui s'en est chargé : il y reconnaît le sien après une coupure. */
+  envoiId?: string;
 }
 
 export interface Evenement {

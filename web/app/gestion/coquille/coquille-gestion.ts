@@ -21,6 +21,7 @@ import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entr
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { SourceRecus } from '../../partage/recus-suivis';
+import { AnnoncesEvenements } from '../../evenements/annonces-evenements';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { Fiche } from '../../membres/fiche/fiche';
 import { RecuPopup } from '../../paiements/recus/recu-popup';
@@ -72,6 +73,7 @@ const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses
     DemandesMdp,
     { provide: MDP_OUBLIES, useExisting: DemandesMdp },
     ListeAFaire,
+    AnnoncesEvenements,
     {
       provide: CLOCHE,
       useFactory: (liste = inject(ListeAFaire)): Attente => ({
@@ -134,6 +136,8 @@ export class CoquilleGestion {
       ...this.g.racines().filter((page) => page !== this.g.page()),
       'evenements',
     ]);
+    // Dès l'entrée : les annonces prévues partent de n'importe quelle page.
+    inject(AnnoncesEvenements);
     this.fermerEnPartant();
     this.suivreLeGroupe();
     if (this.g.estGestion) this.verrou.entreeGestion();

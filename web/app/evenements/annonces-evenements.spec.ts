@@ -1,0 +1,150 @@
+import { computed, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
+import type { Champs } from '@commun/regles/documents';
+import type { Evenement } from '@commun/regles/enregistrements';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { Plateforme } from '../plateforme/plateforme';
+import { AnnoncesEvenements } from './annonces-evenements';
+
+const MIDI = new Date(2026, 5, 10, 12);
+const prevue = { statut: 'prevue', prevueMs: MIDI.getTime() };
+
+let serveur: ServeurDocuments;
+let succes: ReturnType<typeof vi.fn>;
+let erreur: ReturnType<typeof vi.fn>;
+let journaliser: ReturnType<typeof vi.fn>;
+let pret: ReturnType<typeof signal<boolean>>;
+let refusee: ReturnType<typeof signal<unknown>>;
+
+/** L'espace d'une trésorière, qui montre à chaque instant ce que tient le serveur. */
+function ouvrir(nb = 500): AnnoncesEvenements {
+  TestBed.resetTestingModule();
+  const membres = Array.from({ length: nb }, (_, i) => ({
+    ...{ id: `m${i}`, prenom: `P${i}`, groupeId: 'g', profil: i ? 'membre' : 'admin' },
+  }));
+  const vivant = (lire: () => unknown) => Object.assign(lire, {});
+  const g = {
+    ...{ uid: 'awa', estGestion: true, nomTresorier: () => 'Awa Diop', journaliser },
+    ...{ lectureSeule: signal(false), fonctions: signal({ evenements: true }), pret },
+    groupe: signal({ id: 'g', nom: 'Dahira' }),
+    groupeTextes: signal({ nom: 'Dahira' }),
+    evenements: vivant(() => serveur.de('evenements')),
+    membres: computed(() => membres),
+    membresTous: computed(() => membres),
+    listes: { membres: { erreur: refusee } },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      AnnoncesEvenements,
+      { provide: EspaceGestion, useValue: g },
+      { provide: ClientDonnees, useValue: serveur },
+      { provide: Plateforme, useValue: { succes, erreur } },
+    ],
+  });
+  return TestBed.inject(AnnoncesEvenements);
+}
+
+const creer = (annonce: Champs = prevue) =>
+  serveur.ecrire([
+    {
+      ...{ collection: 'evenements', id: 'gamou', type: 'set', creer: true },
+      data: { groupeId: 'g', nom: 'Gamou', date: '2026-06-20', montant: 5000, annonce },
+    },
+  ]);
+const annonce = () => (serveur.de('evenements')[0] as unknown as Evenement).annonce;
+const boites = () => serveur.de('rappels').map(({ membreId }) => membreId);
+const passer = (secondes: number) => vi.advanceTimersByTimeAsync(secondes * 1000);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: MIDI });
+  localStorage.clear();
+  serveur = new ServeurDocuments();
+  [succes, erreur, journaliser] = [vi.fn(), vi.fn(), vi.fn()];
+  [pret, refusee] = [signal(true), signal(null)];
+  await creer();
+});
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.useRealTimers();
+});
+
+it('annonce l’événement à chaque membre, une fois, et le raconte', async () => {
+  ouvrir(3);
+  await passer(120);
+  expect(annonce()).toMatchObject({ statut: 'envoyee', par: 'awa' });
+  expect(boites()).toEqual(['m1', 'm2']);
+  expect(serveur.de('messagesEnvoyes')).toMatchObject([
+    { titre: 'Nouvel événement « Gamou »', nb: 2, envoiId: annonce()?.envoiId },
+  ]);
+  expect(serveur.de('messagesEnvoyes')[0]?.['texte']).toMatch(
+    /^Bonjour \{prenom\}.*Gamou.*5\s000/s,
+  );
+  expect(succes).toHaveBeenCalledExactlyOnceWith('Annonce de « Gamou » envoyée à 2 membres', 4_000);
+});
+
+it('attend la liste des membres avant de réserver', async () => {
+  pret.set(false);
+  const annonces = ouvrir();
+  await passer(5);
+  pret.set(true);
+  refusee.set(new Error('refusée'));
+  await annonces.envoyer('gamou');
+  expect(annonce()).toEqual(prevue);
+  refusee.set(null);
+  await passer(1);
+  expect(boites()).toHaveLength(499);
+});
+
+// Les lots écrits : 1 l'événement, 2 la réservation, 3 et 4 les messages, 5 la ligne des envois.
+describe.each([2, 3, 4, 5])('le réseau tombe au lot %i', (lot) => {
+  it.each([
+    { panne: 'coupure', recharger: false },
+    { panne: 'reponse-perdue', recharger: true },
+  ] as const)('$panne : chacun reçoit l’annonce une fois', async ({ panne, recharger }) => {
+    serveur.pannes = { [lot]: panne };
+    ouvrir();
+    await passer(5);
+    if (recharger) ouvrir();
+    await passer(70);
+    expect(new Set(boites()).size).toBe(499);
+    expect(boites()).toHaveLength(499);
+    expect(serveur.de('rappelsEnvois')).toHaveLength(1);
+    expect(serveur.de('messagesEnvoyes')).toHaveLength(1);
+    expect(succes).toHaveBeenCalledOnce();
+    expect(erreur).toHaveBeenCalledTimes(lot === 5 ? 0 : 1);
+  });
+});
+
+it('un envoi refusé rend l’annonce, que l’on peut alors annuler', async () => {
+  serveur.pannes = { 3: 'refus' };
+  const annonces = ouvrir();
+  await passer(5);
+  expect(annonce()).toMatchObject({ statut: 'prevue' });
+  expect(annonce()?.prevueMs).toBeGreaterThan(MIDI.getTime() + 59_000);
+  expect(await annonces.annuler('gamou')).toBe('annulee');
+  await passer(300);
+  expect(annonce()?.statut).toBe('annulee');
+  expect(boites()).toEqual([]);
+  expect(erreur).toHaveBeenCalledOnce();
+});
+
+it('un refus au milieu des messages ne rend pas l’annonce : elle finit d’ici', async () => {
+  serveur.pannes = { 4: 'refus' };
+  ouvrir();
+  await passer(5);
+  expect(annonce()?.statut).toBe('envoyee');
+  await passer(70);
+  expect(boites()).toHaveLength(499);
+});
+
+it('« Ne pas envoyer » n’efface pas l’envoi d’un autre appareil', async () => {
+  const annonces = ouvrir();
+  const data = { 'annonce.statut': 'envoyee', 'annonce.envoiId': 'autre' };
+  await serveur.ecrire([{ collection: 'evenements', id: 'gamou', type: 'update', data }]);
+  expect(await annonces.annuler('gamou')).toBe('envoyee');
+  await passer(120);
+  expect(annonce()).toMatchObject({ statut: 'envoyee', envoiId: 'autre' });
+  expect(boites()).toEqual([]);
+});

@@ -1,0 +1,303 @@
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
+import { GardesAppareil } from '@commun/donnees/gardes-appareil';
+import { modifierSousVersion } from '@commun/donnees/sous-version';
+import { idAleatoire } from '@commun/regles/argent/ecritures';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import type { AnnonceEvenement, Evenement, Groupe, Membre } from '@commun/regles/enregistrements';
+import { expirationAnnonce, finJourEvenement } from '@commun/regles/evenements/echeances';
+import { annoncePrevue } from '@commun/regles/evenements/evenements';
+import { rendreMessageEvenement } from '@commun/regles/messages/messages-auto';
+import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { joursAvant } from '@commun/regles/mois/mois';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { ErreurFonctionRappel, envoyerRappels } from '../messages/envoi-rappels';
+import { type EnvoiTire, tirerEnvoi } from '../messages/envois-inacheves';
+import { Plateforme } from '../plateforme/plateforme';
+
+const SECONDE_MS = 1000;
+const REESSAI_MS = 60 * SECONDE_MS;
+/** Le temps que la liste montre ce qu'un autre appareil vient de faire. */
+const LISTE_EN_RETARD_MS = 10 * SECONDE_MS;
+const HEURE_MS = 60 * REESSAI_MS;
+
+/** L'annonce dont cet appareil s'est chargé, jusqu'à ce que tout soit écrit. */
+interface AnnonceGardee extends EnvoiTire {
+  /** Les destinataires, dans l'ordre de `ids`. */
+  membres: string[];
+  traceId: string;
+  expireMs: number;
+  /** Après ce moment, l'annonce ne sert plus à rien. */
+  jusqua: number;
+  /** Les messages sont dans les boites ; il reste la ligne des messages envoyés. */
+  deposee?: boolean;
+}
+
+/**
+ * Annonce aux membres chaque nouvel événement, à l'heure prévue ou tout de suite. La coquille en tient
+ * un, pour que l'annonce parte de n'importe quelle page.
+ *
+ * Le serveur n'en réserve l'envoi qu'à un appareil, qui écrit le sien dans l'événement : après une
+ * coupure, il le reconnaît et reprend avec les mêmes ids, même rechargé.
+ */
+@Injectable()
+export class AnnoncesEvenements {
+  private readonly g = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
+  private readonly plateforme = inject(Plateforme);
+  private readonly gardees = new GardesAppareil<AnnonceGardee>('wonsara_annonces');
+  /** L'heure avant laquelle l'événement est laissé tranquille. */
+  private readonly reessai = new Map<string, number>();
+  /** Ceux dont l'échec est déjà dit. */
+  private readonly echecs = new Set<string>();
+
+  private readonly _enCours = signal<ReadonlySet<string>>(new Set());
+  /** Les événements dont l'annonce part en ce moment, d'ici. */
+  readonly enCours = this._enCours.asReadonly();
+
+  constructor() {
+    if (!this.g.estGestion) return;
+    const minuteur = setInterval(() => this.verifier(), SECONDE_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
+  }
+
+  /** Envoie maintenant l'annonce de cet événement. */
+  async envoyer(id: string): Promise<void> {
+    const evenement = this.g.evenements()?.find((e) => e.id === id);
+    const groupe = this.g.groupe();
+    if (!evenement || !groupe || !this.g.estGestion || this.bloque() || !this.membresConnus())
+      return;
+    if (this.enCours().has(id) || !(annoncePrevue(evenement) || this.aReprendre(evenement))) return;
+    this.marquer(id, true);
+    try {
+      await dansUnSeulOnglet(`annonce-${id}`, () => this.annoncer(evenement, groupe));
+    } finally {
+      this.marquer(id, false);
+    }
+  }
+
+  /**
+   * « Ne pas envoyer ». Rend `envoyee` quand un autre appareil s'en est déjà chargé : l'annonce part,
+   * et rien n'a changé. Lève l'erreur du serveur.
+   */
+  async annuler(id: string): Promise<'annulee' | 'envoyee'> {
+    let envoyee = false;
+    await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
+      const statut = annonceDe(data)?.statut;
+      envoyee = statut === 'envoyee';
+      return statut === 'prevue' ? { 'annonce.statut': 'annulee' } : null;
+    });
+    return envoyee ? 'envoyee' : 'annulee';
+  }
+
+  private verifier(): void {
+    if (this.bloque() || !this.membresConnus()) return;
+    const maintenant = Date.now();
+    const gardees = this.gardees.toutes();
+    for (const evenement of this.g.evenements() ?? []) {
+      if ((this.reessai.get(evenement.id) ?? 0) > maintenant) continue;
+      const prevue =
+        annoncePrevue(evenement) &&
+        (evenement.annonce?.prevueMs ?? 0) <= maintenant &&
+        joursAvant(evenement) >= 0;
+      if (prevue || this.aReprendre(evenement, gardees)) void this.envoyer(evenement.id);
+    }
+  }
+
+  private bloque(): boolean {
+    return this.g.lectureSeule() || !this.g.fonctions().evenements;
+  }
+
+  /** Une liste encore en route, ou refusée, se lirait comme un groupe sans membre. */
+  private membresConnus(): boolean {
+    return this.g.pret() && !this.g.listes.membres.erreur();
+  }
+
+  /** Envoi commencé d'ici, et pas fini. */
+  private aReprendre({ id, annonce }: Evenement, gardees = this.gardees.toutes()): boolean {
+    return annonce?.statut === 'envoyee' && gardees[id]?.envoiId === (annonce.envoiId ?? '');
+  }
+
+  private async annoncer(evenement: Evenement, groupe: Groupe): Promise<void> {
+    const { id } = evenement;
+    const gardee = this.gardees.lire(id) ?? this.tirer(evenement);
+    let reservee = false;
+    try {
+      if (!gardee.deposee) {
+        reservee = await this.reserver(id, gardee.envoiId);
+        if (!reservee) {
+          this.gardees.oublier(id);
+          this.reessai.set(id, Date.now() + LISTE_EN_RETARD_MS);
+          return;
+        }
+        await this.deposer(evenement, groupe, gardee);
+        this.gardees.garder(id, { ...gardee, deposee: true });
+        this.raconter(evenement, groupe, gardee.membres.length);
+      }
+      await this.tracer(evenement, groupe, gardee);
+      this.reessai.delete(id);
+      this.echecs.delete(id);
+      this.gardees.oublier(id);
+    } catch (cause) {
+      this.reessai.set(id, Date.now() + REESSAI_MS);
+      this.dire(id, cause);
+      if (reservee && aRefuse(cause)) await this.renoncer(id, gardee);
+    }
+  }
+
+  private tirer(evenement: Evenement): AnnonceGardee {
+    const membres = (this.g.membres() ?? [])
+      .filter((m) => m.profil !== 'admin' && String(m.groupeId) === String(evenement.groupeId))
+      .map((m) => String(m.id));
+    const gardee = {
+      ...tirerEnvoi(membres.length),
+      membres,
+      traceId: idAleatoire(),
+      expireMs: expirationAnnonce(evenement),
+      jusqua: Math.max(finJourEvenement(evenement) || 0, Date.now() + HEURE_MS),
+    };
+    this.gardees.garder(evenement.id, gardee);
+    return gardee;
+  }
+
+  /** Vrai quand l'annonce est à cet appareil, aussi si la réponse d'avant s'était perdue. */
+  private async reserver(id: string, envoiId: string): Promise<boolean> {
+    let mienne = false;
+    const ecrite = await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
+      const annonce = annonceDe(data);
+      mienne = annonce?.statut === 'envoyee' && annonce.envoiId === envoiId;
+      if (annonce?.statut !== 'prevue') return null;
+      return {
+        'annonce.statut': 'envoyee',
+        'annonce.envoyeeLe': HEURE_SERVEUR,
+        'annonce.par': this.g.uid,
+        'annonce.envoiId': envoiId,
+      };
+    });
+    return ecrite || mienne;
+  }
+
+  private async deposer(
+    evenement: Evenement,
+    groupe: Groupe,
+    gardee: AnnonceGardee,
+  ): Promise<void> {
+    if (!gardee.membres.length) return;
+    const fiches = new Map(this.g.membresTous()?.map((m) => [String(m.id), m]));
+    const destinataires = gardee.membres.map((membreId) => {
+      const membre = fiches.get(membreId);
+      const texte = this.message(evenement, membre);
+      return { membreId, prenom: membre?.prenom ?? '', texte };
+    });
+    try {
+      await envoyerRappels(this.k, destinataires, {
+        groupeId: groupe.id,
+        groupeNom: groupe.nom ?? '',
+        evenementId: evenement.id,
+        titre: `${groupe.nom || 'Wonsara'} — Nouvel événement`,
+        titreBoite: 'Nouvel événement',
+        expireMs: gardee.expireMs,
+        par: this.g.uid,
+        envoi: gardee,
+      });
+    } catch (cause) {
+      if (!(cause instanceof ErreurFonctionRappel)) throw cause;
+      // Chacun a son message ; seule l'alerte des téléphones manque.
+      console.warn('Annonce (alertes) :', cause);
+    }
+  }
+
+  private message(
+    evenement: Evenement,
+    membre: Pick<Membre, 'prenom' | 'nom'> | undefined,
+  ): string {
+    const valeurs = { tresorier: this.g.nomTresorier() };
+    return rendreMessageEvenement(
+      'evenement',
+      this.g.groupeTextes(),
+      membre ?? null,
+      valeurs,
+      evenement,
+    );
+  }
+
+  private raconter({ nom = '' }: Evenement, groupe: Groupe, nb: number): void {
+    const suite = `« ${nom} » envoyée à ${pluriel(nb, 'membre')}`;
+    this.plateforme.succes(`Annonce de ${suite}`, 4_000);
+    void this.g.journaliser('notification', `Annonce de l'événement ${suite}`, {
+      ...{ portee: 'groupe', nb, groupeId: groupe.id },
+    });
+  }
+
+  /** La ligne des messages envoyés ; un refus ne défait pas l'envoi. */
+  private async tracer(
+    evenement: Evenement,
+    groupe: Groupe,
+    { envoiId, membres, traceId }: AnnonceGardee,
+  ): Promise<void> {
+    if (!membres.length) return;
+    const data = champsTraceEnvoi({
+      groupeId: groupe.id,
+      type: 'annonce',
+      titre: `Nouvel événement « ${evenement.nom ?? ''} »`,
+      texte: this.message(evenement, { prenom: '{prenom}', nom: '{nom}' }),
+      ...{ nb: membres.length, portee: 'groupe', envoiId },
+      ...{ par: this.g.uid, parNom: this.g.nomTresorier() },
+    });
+    const op = { collection: 'messagesEnvoyes', id: traceId, type: 'set', creer: true } as const;
+    try {
+      await this.k.ecrire([{ ...op, data }]);
+    } catch (cause) {
+      if (!aRefuse(cause)) throw cause;
+      if (enErreurApi(cause).code !== 'already-exists') console.warn('Annonce (journal) :', cause);
+    }
+  }
+
+  /** Le premier échec se dit ; les suivants se réessaient sans bruit. */
+  private dire(id: string, cause: unknown): void {
+    if (this.echecs.has(id) || this.gardees.lire(id)?.deposee) return;
+    this.echecs.add(id);
+    const { code, message } = enErreurApi(cause);
+    const refusee = "Accès refusé : votre compte n'a pas le droit d'envoyer cette annonce";
+    const texte = code === 'permission-denied' ? refusee : message;
+    this.plateforme.erreur(texte || 'Envoi impossible', 5_000);
+  }
+
+  /** Rend l'annonce aux autres appareils, quand le serveur a refusé l'envoi et n'en a rien gardé. */
+  private async renoncer(id: string, { envoiId }: EnvoiTire): Promise<void> {
+    try {
+      const envoi = { collection: 'rappelsEnvois', id: envoiId };
+      // Au serveur même : la copie de l'appareil ne prouve rien.
+      const { exists } = await this.k.appel('POST', '/api/bd/get', envoi);
+      if (exists !== false) return;
+      await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
+        const annonce = annonceDe(data);
+        const mienne = annonce?.statut === 'envoyee' && annonce.envoiId === envoiId;
+        const prevueMs = Date.now() + REESSAI_MS;
+        return mienne ? { 'annonce.statut': 'prevue', 'annonce.prevueMs': prevueMs } : null;
+      });
+      this.gardees.oublier(id);
+    } catch {
+      // On ne sait pas ce qui est arrivé : le prochain essai garde les mêmes ids.
+    }
+  }
+
+  private marquer(id: string, part: boolean): void {
+    const autres = [...this.enCours()].filter((e) => e !== id);
+    this._enCours.set(new Set(part ? [...autres, id] : autres));
+  }
+}
+
+const annonceDe = (data: object | null): AnnonceEvenement | null =>
+  (data as Partial<Evenement> | null)?.annonce ?? null;
+
+/** Deux onglets du même appareil partagent ce qu'il garde : un seul envoie. */
+async function dansUnSeulOnglet(nom: string, travail: () => Promise<void>): Promise<void> {
+  // Absent hors d'une page sûre, et des vieux navigateurs.
+  const verrous = navigator.locks as LockManager | undefined;
+  if (!verrous) return travail();
+  await verrous.request(nom, { ifAvailable: true }, (verrou) => (verrou ? travail() : undefined));
+}
