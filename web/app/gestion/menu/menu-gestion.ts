@@ -1,19 +1,18 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { libelleDuProfil } from '@commun/regles/personnes/membres';
 import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
+import { PartiesMenu } from '../../menu/parties-menu';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { Sons } from '../../plateforme/sons/sons';
 import { GuideTuvo } from '../../tuvo/guide-tuvo';
 import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
 import { Verrou } from '../../verrou/verrou';
 import { ClocheGestion } from '../etat/cloche-gestion';
 import { EspaceGestion } from '../etat/espace-gestion';
-import { type TuileMenu, tuilesMenu } from './tuiles-menu';
+import { tuilesMenu } from './tuiles-menu';
 
 /** Les pages que la barre d'onglets n'a pas, les réglages de la personne, et ses groupes. */
 @Component({
@@ -25,7 +24,7 @@ import { type TuileMenu, tuilesMenu } from './tuiles-menu';
     Icone,
     MarqueGroupe,
     NgTemplateOutlet,
-    RouterLink,
+    PartiesMenu,
     SuppressionCompte,
   ],
   providers: [Dialogues],
@@ -35,8 +34,7 @@ import { type TuileMenu, tuilesMenu } from './tuiles-menu';
 })
 export class MenuGestion {
   protected readonly g = inject(EspaceGestion);
-  protected readonly son = inject(Sons);
-  protected readonly guide = inject(GuideTuvo);
+  private readonly guide = inject(GuideTuvo);
   protected readonly verrou = inject(Verrou);
 
   protected readonly parties = computed(() => {
@@ -60,10 +58,4 @@ export class MenuGestion {
   );
 
   protected readonly historique = () => this.g.historiqueMoi();
-
-  protected agir({ action }: TuileMenu): void {
-    if (action === 'son') this.son.ouvrir();
-    else if (action === 'tuvo') this.guide.ouvrirFeuille();
-    else this.verrou.ouvrirSecurite();
-  }
 }

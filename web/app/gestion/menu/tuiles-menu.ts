@@ -1,16 +1,5 @@
-import type { NomIcone } from '@commun/regles/application/noms-icones';
-import { type FonctionsGroupe, pageAutorisee } from '@commun/regles/groupe/types-groupe';
-
-/** Une page que la barre d'onglets n'a pas, ou un réglage qui s'ouvre par-dessus. */
-export interface TuileMenu {
-  nom: string;
-  icone: NomIcone;
-  /** Vert, or, ou nuit. */
-  teinte: 'v' | 'o' | 'n';
-  /** Ce qui suit `/g/`. */
-  lien?: string;
-  action?: 'securite' | 'son' | 'tuvo';
-}
+import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
+import { TUILE_GUIDE, type TuileMenu, tuile, tuilesPermises } from '../../menu/tuile-menu';
 
 interface Situation {
   /** Administrateur ou trésorier. */
@@ -20,17 +9,9 @@ interface Situation {
   fonctions: Partial<FonctionsGroupe>;
 }
 
-const tuile = (
-  nom: string,
-  icone: NomIcone,
-  teinte: TuileMenu['teinte'],
-  lien: string,
-): TuileMenu => ({ nom, icone, teinte, lien });
-
 /** Les tuiles de chaque partie, sans les pages que le type du groupe n'a pas. */
 export function tuilesMenu({ gere, tontine, guide, fonctions }: Situation) {
-  const permises = (tuiles: readonly (TuileMenu | false)[]) =>
-    tuiles.filter((t): t is TuileMenu => !!t && (!t.lien || pageAutorisee(fonctions, t.lien)));
+  const permises = (tuiles: readonly (TuileMenu | false)[]) => tuilesPermises(fonctions, tuiles);
   return {
     suivi: permises([
       // La barre d'onglets porte l'une des deux.
@@ -49,7 +30,7 @@ export function tuilesMenu({ gere, tontine, guide, fonctions }: Situation) {
       gere && { nom: 'Sécurité', icone: 'shield-check', teinte: 'n', action: 'securite' },
       tuile('Commissions', 'tag', 'o', 'commissions'),
       { nom: 'Son', icone: 'volume', teinte: 'v', action: 'son' },
-      guide && { nom: 'Tuvo guide', icone: 'message', teinte: 'v', action: 'tuvo' },
+      guide && TUILE_GUIDE,
     ]),
   };
 }
