@@ -6,36 +6,44 @@ import {
   nouvelleDemandeMontant,
 } from '@commun/regles/argent/moyens-paiement';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
-import { EFFACER_CHAMP } from '@commun/regles/documents';
-import type { DemandeMontant as Demande } from '@commun/regles/enregistrements';
+import { EFFACER_CHAMP, type OperationEcriture } from '@commun/regles/documents';
+import type { DemandeMontant as Demande, Membre } from '@commun/regles/enregistrements';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
-import type { SocleFiche } from './socle-fiche';
 
-/** Un responsable qui ne fait que lire demande un autre montant pour lui-même. */
+/** Qui demande : sa fiche, et de quoi l'écrire. */
+export interface Demandeur {
+  compte: () => Membre | null | undefined;
+  /** C'est sa propre fiche de membre. */
+  soiMembre: () => boolean;
+  persoModifiable: () => boolean;
+  ecrire: (ops: OperationEcriture[]) => Promise<unknown>;
+}
+
+/** Une personne demande un autre montant pour elle-même ; un responsable décidera. */
 export class DemandeMontant {
-  private readonly s: SocleFiche;
+  private readonly qui: Demandeur;
 
   readonly montantSaisi = signal<number | null>(null);
   readonly avisDemande = signal('');
   readonly envoiDemande = signal(false);
   readonly montantDemande = computed(
-    () => this.montantSaisi() ?? lireMontant(this.s.compte()?.montant),
+    () => this.montantSaisi() ?? lireMontant(this.qui.compte()?.montant),
   );
   /** Sa demande qui attend une réponse. */
   readonly demandeSoi = computed(() =>
-    this.s.qui.soiMembre() ? demandeMontantDe(this.s.compte()) : null,
+    this.qui.soiMembre() ? demandeMontantDe(this.qui.compte()) : null,
   );
   readonly actionDemande = computed(() =>
-    actionDemandeMontant(this.s.compte() ?? {}, this.montantDemande()),
+    actionDemandeMontant(this.qui.compte() ?? {}, this.montantDemande()),
   );
 
-  constructor(socle: SocleFiche) {
-    this.s = socle;
+  constructor(qui: Demandeur) {
+    this.qui = qui;
   }
 
   async demanderMontant(): Promise<void> {
-    const compte = this.s.compte();
-    if (this.envoiDemande() || !compte || !this.s.qui.soiMembre()) return;
+    const compte = this.qui.compte();
+    if (this.envoiDemande() || !compte || !this.qui.soiMembre()) return;
     const montant = this.montantDemande();
     const erreur = erreurDemandeMontant(compte, montant);
     if (erreur) {
@@ -53,12 +61,12 @@ export class DemandeMontant {
   }
 
   private async ecrireDemande(demande: Demande | null, texte: string): Promise<void> {
-    const compte = this.s.compte();
-    if (this.envoiDemande() || !compte || !this.s.qui.persoModifiable()) return;
+    const compte = this.qui.compte();
+    if (this.envoiDemande() || !compte || !this.qui.persoModifiable()) return;
     const data = { demandeMontant: demande ?? EFFACER_CHAMP };
     this.envoiDemande.set(true);
     try {
-      await this.s.e.ecrire([{ collection: 'members', id: compte.id, type: 'update', data }]);
+      await this.qui.ecrire([{ collection: 'members', id: compte.id, type: 'update', data }]);
       this.montantSaisi.set(null);
       this.avisDemande.set(`✓ ${texte}`);
     } catch (cause) {

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } fro
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
-import { formatMontant } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { entierDe } from '@commun/regles/textes/saisie';
 import { texteNote } from '@commun/regles/tontine/ponctualite';
@@ -11,6 +10,7 @@ import { MonMdp } from '../../verrou/compte/mon-mdp';
 import { PROFILS_FICHE, PROFILS_FICHE_ADMIN } from './brouillon';
 import { ChangementAttente } from './changement-attente';
 import { ContactImporte } from './contact-importe';
+import { DemanderMontant } from './demander-montant';
 import { FicheDemande } from './fiche-demande';
 import { FicheDemandeMdp } from './fiche-demande-mdp';
 import { FicheEtat } from './fiche-etat';
@@ -26,8 +26,8 @@ import { MonAppareil } from './mon-appareil';
 @Component({
   selector: 'w-fiche-formulaire',
   imports: [
-    ...[Appareils, ChangementAttente, Etoiles, FicheDemande, FicheDemandeMdp, FicheEtat],
-    ...[FicheLiens, FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
+    ...[Appareils, ChangementAttente, DemanderMontant, Etoiles, FicheDemande, FicheDemandeMdp],
+    ...[FicheEtat, FicheLiens, FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
     ...[MonAppareil, MonMdp, Valeur],
   ],
   templateUrl: './fiche-formulaire.html',
@@ -43,7 +43,6 @@ export class FicheFormulaire {
     if (champ) this.f.importerTel(numero, champ);
   });
 
-  protected readonly formatMontant = formatMontant;
   protected readonly pluriel = pluriel;
   protected readonly texteNote = texteNote;
 

@@ -169,7 +169,12 @@ export class FicheMembre {
 
   // ——— Sa propre demande d'un autre montant
 
-  private readonly montant = new DemandeMontant(this.socle);
+  private readonly montant = new DemandeMontant({
+    compte: this.socle.compte,
+    soiMembre: this.socle.qui.soiMembre,
+    persoModifiable: this.socle.qui.persoModifiable,
+    ecrire: (ops) => this.socle.e.ecrire(ops),
+  });
   readonly montantSaisi = this.montant.montantSaisi;
   readonly montantDemande = this.montant.montantDemande;
   readonly demandeSoi = this.montant.demandeSoi;

@@ -1,0 +1,125 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { Valeur } from '@commun/kit/directives/valeur';
+import { formatMontant } from '@commun/regles/argent/montants';
+import type { Champs } from '@commun/regles/documents';
+import type { Membre } from '@commun/regles/enregistrements';
+import {
+  accordWhatsappDonne,
+  accordWhatsappProfil,
+  recusOuRappelsWhatsapp,
+  whatsappStoppe,
+} from '@commun/regles/messages/whatsapp';
+import { lireEmail } from '@commun/regles/personnes/identite';
+import {
+  ROLES_COMMISSION,
+  commissionsDuMembre,
+  texteAnciennete,
+} from '@commun/regles/personnes/membres';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { nettoyerSaisie } from '@commun/regles/textes/saisie';
+import { Sauvegardes } from '../../membres/fiche/sauvegardes';
+import { suivreCommissions } from '../commissions/commissions-suivies';
+import { EspaceMembre } from '../etat/espace-membre';
+import { TelephoneProfil } from './telephone-profil';
+
+/** Ce que le membre tient lui-même, enregistré dès qu'il quitte un champ, et ce que le groupe sait de lui. */
+@Component({
+  selector: 'w-mes-informations',
+  imports: [TelephoneProfil, Valeur],
+  templateUrl: './mes-informations.html',
+  styleUrl: './mes-informations.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class MesInformations {
+  protected readonly e = inject(EspaceMembre);
+  private readonly k = inject(ClientDonnees);
+  protected readonly sauvegardes = new Sauvegardes();
+
+  readonly membre = input.required<Membre>();
+
+  protected readonly nom = computed(() => {
+    const { prenom = '', nom = '' } = this.membre();
+    return `${prenom.trim()} ${nom.trim()}`.trim();
+  });
+  protected readonly anciennete = computed(() => {
+    const { anciennete, inactifJours } = this.membre();
+    return texteAnciennete(anciennete, new Date(this.e.aujourdhui()).getFullYear(), inactifJours);
+  });
+  protected readonly lies = computed(() => this.e.lies().map(nomComplet).join(', '));
+
+  private readonly listeCommissions = suivreCommissions();
+  protected readonly commissions = computed(() => {
+    const commissions = this.listeCommissions.docs();
+    const siennes = commissionsDuMembre(this.membre());
+    // Pas encore arrivées, ou refusées : « Aucune » serait faux.
+    if (siennes.length && (!commissions || this.listeCommissions.erreur())) return '…';
+    return siennes
+      .flatMap(({ commissionId, role }) => {
+        const nom = commissions?.find(({ id }) => id === commissionId)?.nom;
+        if (!nom) return [];
+        return role === 'membre' ? nom : `${nom} (${ROLES_COMMISSION[role]})`;
+      })
+      .join(', ');
+  });
+
+  /** Le serveur peut envoyer par WhatsApp. */
+  private readonly waPret = signal(false);
+  protected readonly waPropose = computed(
+    () => this.waPret() && recusOuRappelsWhatsapp(this.e.groupe()?.whatsapp),
+  );
+  protected readonly waAccord = computed(() => accordWhatsappDonne(this.membre().whatsapp));
+  protected readonly waAide = computed(() => {
+    const { tel, whatsapp } = this.membre();
+    if (!tel) return "Ajoutez d'abord votre numéro de téléphone.";
+    return whatsappStoppe(whatsapp)
+      ? 'Vous avez répondu STOP sur WhatsApp. Réactivez pour recevoir de nouveau vos messages.'
+      : 'Envoyés par Wonsara. Répondre STOP sur WhatsApp les arrête.';
+  });
+
+  protected readonly montant = formatMontant;
+
+  constructor() {
+    inject(FonctionsServeur)
+      .lire('whatsapp', 'etat', {})
+      .then(
+        ({ pret }) => this.waPret.set(pret === true),
+        // Sans réponse, l'accord ne se propose pas.
+        () => undefined,
+      );
+  }
+
+  protected changerNom(champ: HTMLInputElement): void {
+    const texte = nettoyerSaisie(champ.value).replace(/\s+/g, ' ');
+    if (!texte) {
+      this.sauvegardes.dire('⚠ Le prénom et le nom sont obligatoires');
+      return;
+    }
+    champ.value = texte;
+    // Le nom entier tient dans le prénom.
+    if (texte !== this.nom()) this.ecrire({ prenom: texte, nom: '' });
+  }
+
+  protected changerEmail(champ: HTMLInputElement): void {
+    const { email, erreur } = lireEmail(champ.value);
+    if (erreur) {
+      this.sauvegardes.dire(`⚠ ${erreur}`);
+      return;
+    }
+    champ.value = email;
+    if (email !== (this.membre().email ?? '')) this.ecrire({ email });
+  }
+
+  protected basculerWa(): void {
+    this.ecrire({ whatsapp: accordWhatsappProfil(!this.waAccord()) });
+  }
+
+  protected ecrire(data: Champs): void {
+    if (this.e.lectureSeule()) return;
+    const id = this.e.uid;
+    void this.sauvegardes.enregistrer(Object.keys(data).join(), () =>
+      this.k.ecrire([{ collection: 'members', id, type: 'update', data }]),
+    );
+  }
+}

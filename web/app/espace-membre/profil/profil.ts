@@ -1,0 +1,84 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { calculSur } from '@commun/donnees/listes-suivies';
+import { Icone } from '@commun/kit/icone';
+import { dateEnChiffres, sommeMontants } from '@commun/regles/argent/ecritures';
+import { contributionsDuMembre, formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import { libelleDuProfil, moisEnRetard, profilNormalise } from '@commun/regles/personnes/membres';
+import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
+import { DemandeMontant } from '../../membres/fiche/demande-montant';
+import { DemanderMontant } from '../../membres/fiche/demander-montant';
+import { Plateforme } from '../../plateforme/plateforme';
+import { Sons } from '../../plateforme/sons/sons';
+import { Appareils } from '../../verrou/compte/appareils';
+import { MonMdp } from '../../verrou/compte/mon-mdp';
+import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
+import { Verrou } from '../../verrou/verrou';
+import { EnteteMembre } from '../etat/entete-membre';
+import { EspaceMembre } from '../etat/espace-membre';
+import { MesInformations } from './mes-informations';
+
+/** Le membre : qui il est, où il en est, son montant, et la garde de son compte. */
+@Component({
+  selector: 'w-profil',
+  imports: [
+    ...[Appareils, DemanderMontant, EnteteMembre, Icone, MesInformations, MonMdp],
+    SuppressionCompte,
+  ],
+  templateUrl: './profil.html',
+  styleUrl: './profil.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Profil {
+  protected readonly e = inject(EspaceMembre);
+  private readonly k = inject(ClientDonnees);
+  protected readonly avis = inject(Plateforme);
+  protected readonly son = inject(Sons);
+  protected readonly verrou = inject(Verrou);
+
+  protected readonly qui = computed(() => {
+    const membre = this.e.membre();
+    return (
+      membre && {
+        nom: nomComplet(membre),
+        initiales: initialesMembre(membre),
+        profil: libelleDuProfil(profilNormalise(membre)),
+      }
+    );
+  });
+
+  /** Ses propres versements, sans ceux des personnes pour qui il paie. */
+  protected readonly situation = calculSur(
+    [this.e.listes.siennes, this.e.listes.evenements],
+    () => {
+      const [membre, versements] = [this.e.membre(), this.e.listes.siennes.docs() ?? []];
+      const aujourdhui = new Date(this.e.aujourdhui());
+      const evenements = this.e.evenements() ?? [];
+      return {
+        total: sommeMontants(versements),
+        nb: versements.length,
+        retard: membre
+          ? moisEnRetard(membre, versements, this.e.anCot(), this.e.groupe(), aujourdhui)
+          : 0,
+        participations: evenements.filter((e) => contributionsDuMembre(e, this.e.uid).length)
+          .length,
+        dernier: dateEnChiffres(
+          versements.reduce((dernier, { date = '' }) => (date > dernier ? date : dernier), ''),
+        ),
+      };
+    },
+  );
+
+  protected readonly demande = new DemandeMontant({
+    compte: this.e.membre,
+    soiMembre: () => true,
+    persoModifiable: () => !this.e.lectureSeule(),
+    ecrire: (ops) => this.k.ecrire(ops),
+  });
+
+  protected readonly nombre = formatNombre;
+
+  protected saisirMontant(texte: string): void {
+    this.demande.montantSaisi.set(lireMontant(texte));
+  }
+}

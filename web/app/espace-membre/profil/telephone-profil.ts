@@ -1,0 +1,77 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { Valeur } from '@commun/kit/directives/valeur';
+import { Indicatif } from '@commun/kit/indicatif';
+import { saisirTel } from '@commun/kit/saisir-tel';
+import type { Membre } from '@commun/regles/enregistrements';
+import {
+  grouperChiffres,
+  indicatifDe,
+  lireTelephone,
+  normaliserSaisieTel,
+  telEtIndicatif,
+} from '@commun/regles/personnes/telephone';
+
+/** Son numéro et son pays ; `garder` dès qu'il quitte le champ, ou choisit un autre pays. */
+@Component({
+  selector: 'w-telephone-profil',
+  imports: [Indicatif, Valeur],
+  template: `
+    <w-indicatif [ind]="ind()" [desactive]="inactif()" (choisi)="choisir($event, numero)" />
+    <input
+      #numero
+      id="p-tel"
+      type="tel"
+      class="w-tel-num"
+      inputmode="tel"
+      enterkeyhint="done"
+      autocomplete="tel-national"
+      placeholder="70 123 45 67"
+      [wValeur]="affiche()"
+      [disabled]="inactif()"
+      (input)="saisir(numero)"
+      (blur)="quitter(numero.value)"
+      (keydown.enter)="numero.blur()"
+    />
+  `,
+  styleUrl: '../../../../commun/src/lib/kit/champ-tel.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TelephoneProfil {
+  readonly membre = input.required<Membre>();
+  readonly inactif = input(false);
+  readonly garder = output<{ tel: string; indicatif: string }>();
+
+  /** Le pays choisi ou reconnu ici ; celui de la fiche dès qu'elle change. */
+  protected readonly ind = linkedSignal(() => indicatifDe(this.membre()));
+  protected readonly affiche = computed(() => {
+    const { tel = '' } = this.membre();
+    const { ind, num } = lireTelephone(tel, indicatifDe(this.membre()));
+    return grouperChiffres(num, ind);
+  });
+
+  protected saisir(champ: HTMLInputElement): void {
+    const lu = saisirTel(champ, this.ind());
+    if (lu.trouve) this.ind.set(lu.ind);
+  }
+
+  protected choisir(ind: string, champ: HTMLInputElement): void {
+    const avant = champ.value;
+    this.ind.set(ind);
+    champ.value = normaliserSaisieTel(avant, ind).tel;
+    if (avant.trim() || this.membre().tel) this.quitter(avant);
+  }
+
+  protected quitter(texte: string): void {
+    const numero = telEtIndicatif(texte, this.ind());
+    const { tel = '' } = this.membre();
+    if (numero.tel !== tel || numero.indicatif !== indicatifDe(this.membre()))
+      this.garder.emit(numero);
+  }
+}
