@@ -221,3 +221,22 @@ it('un parent relie le compte d’une personne qui lui est confiée, pas d’une
   expect((await groupesDe(jeton)).sort()).toEqual([AUTRE, enfant].sort());
   expect((await demander(jeton, 'basculer', { uid: enfant })).statut).toBe(200);
 });
+
+it('désactivé, un membre demande une fois à revenir, puis part de tous ses appareils', async () => {
+  const fiche = () => banc.serveur.magasin.champs('members', DEMO.membre) ?? {};
+  ecrire(DEMO.membre, { actif: false });
+  await appeler('membre', 'demande-reactivation');
+  const demande = fiche()['demandeReactivation'];
+  expect(demande).toMatchObject({ le: expect.any(Number) as number });
+  banc.horloge.avancer(60_000);
+  await appeler('membre', 'demande-reactivation');
+  expect(fiche()['demandeReactivation']).toEqual(demande);
+
+  for (const essai of ['le premier', 'le second, sa réponse perdue'])
+    expect([essai, (await demander('membre', 'quitter')).statut]).toEqual([essai, 200]);
+  expect(fiche()).toMatchObject({ actif: false, quitte: true });
+  expect(fiche()['demandeReactivation']).toBeUndefined();
+  const entree = { code: dahira.code, id: numero('membre'), mdp: MDP_ESSAI };
+  const refus = await banc.demander(null, '/api/v2/connexion', entree);
+  expect(refus.corps['code']).toBe('compte-desactive');
+});

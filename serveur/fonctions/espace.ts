@@ -1,5 +1,5 @@
 // Les groupes d'une même personne : un compte par groupe, reliés entre eux.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { EFFACER_CHAMP, type Champs } from '../../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
 import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
 import { telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
@@ -80,6 +80,24 @@ export const espace = parAction({
     appel.comptes.separer(uid, moi.uid);
   },
 
+  // ——— Désactivé, le membre demande à revenir, ou part pour de bon
+
+  'demande-reactivation'(appel) {
+    const { uid, fiche } = exigerDesactive(appel);
+    // Déjà demandé : les responsables voient depuis quand il attend.
+    if (fiche['demandeReactivation']) return;
+    ecrireFiche(appel, uid, { demandeReactivation: { le: appel.horloge.maintenant() } });
+  },
+
+  quitter(appel) {
+    const { uid, s, fiche } = exigerDesactive(appel);
+    if (fiche['quitte'] === true) return;
+    ecrireFiche(appel, uid, { quitte: true, demandeReactivation: EFFACER_CHAMP });
+    // Cet appareil-ci se déconnecte de lui-même, une fois la réponse reçue.
+    const fin = { code: 'auth/user-disabled', motif: 'desactivation' } as const;
+    appel.comptes.fermer({ uid, sauf: s, ...fin });
+  },
+
   // ——— Relier le compte que la personne a dans un autre groupe
 
   'rejoindre-situer'(appel) {
@@ -151,6 +169,17 @@ function exigerSien(appel: Appel, uid: string): string {
   if (siens.some((compte) => compte.uid === uid)) return uid;
   throw interdit('Ce compte n’est pas relié au vôtre');
 }
+
+/** Un membre que son groupe a désactivé. */
+function exigerDesactive(appel: Appel): Appelant {
+  const moi = connecte(appel);
+  if (moi.role === 'admin' || moi.fiche['actif'] !== false)
+    throw interdit('Votre compte est actif dans ce groupe');
+  return moi;
+}
+
+const ecrireFiche = ({ magasin }: Appel, id: string, data: Champs) =>
+  magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
 
 function refuserLeSien(appel: Appel, moi: Appelant, { id }: Membre): void {
   if (!comptesDe(appel, moi.uid).has(id)) return;

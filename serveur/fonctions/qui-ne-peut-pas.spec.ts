@@ -53,6 +53,8 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['espace', 'basculer', { uid: DEMO.admin }, SAUF_ADMIN],
   ['espace', 'principal', { uid: DEMO.admin, groupeId }, SAUF_ADMIN],
   ['espace', 'retirer', { uid: DEMO.admin }, SAUF_ADMIN],
+  ['espace', 'demande-reactivation', {}, ['admin', 'membre']],
+  ['espace', 'quitter', {}, ['admin', 'membre']],
   [
     'gestion',
     'creer-groupe',

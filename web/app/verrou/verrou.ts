@@ -135,8 +135,9 @@ export class Verrou {
   parMdp(): Promise<void> {
     return this.sorties.parMdp();
   }
-  quitter(): Promise<void> {
-    return this.sorties.quitter();
+  /** `raison` : ce que dira la page de connexion. */
+  quitter(raison: string | null = null): Promise<void> {
+    return this.sorties.quitter(raison);
   }
 
   // — Les propositions —
