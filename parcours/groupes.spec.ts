@@ -11,7 +11,7 @@ import {
 
 const AUTRE = 'compteEnTontine00001';
 
-const groupeOuvert = (page: Page) => page.getByRole('button', { name: /En cours/ });
+const groupeOuvert = (page: Page) => page.locator('.w-entete-barre > .nom');
 const sessionRangee = async (page: Page) => (await sessionGardee(page)).uid;
 
 test('passer d’un groupe à l’autre : le second onglet garde son compte, puis suit', async ({
@@ -19,9 +19,9 @@ test('passer d’un groupe à l’autre : le second onglet garde son compte, pui
   context,
   serveur,
 }) => {
-  await serveur.connecter(page, 'membre', '/m/accueil');
+  await serveur.connecter(page, 'membre', '/m/menu');
   const onglet = await context.newPage();
-  await onglet.goto('/m/accueil');
+  await onglet.goto('/m/menu');
   await expect(groupeOuvert(onglet)).toContainText('Dahira Nouroul Houda');
 
   await page.getByLabel('Groupe principal').selectOption({ label: 'Tontine Jappo' });
@@ -40,7 +40,7 @@ test('passer d’un groupe à l’autre : le second onglet garde son compte, pui
 });
 
 test('un groupe qui ne s’ouvre pas le dit, et laisse où l’on était', async ({ page, serveur }) => {
-  await serveur.connecter(page, 'membre', '/m/accueil');
+  await serveur.connecter(page, 'membre', '/m/menu');
   const tontine = page.getByRole('button', { name: /Tontine Jappo/ });
   await expect(tontine).toBeVisible();
   serveur.essais.refuser('/.netlify/functions/espace', 'internal', 500, 'Le groupe ne répond pas');

@@ -62,7 +62,7 @@ const accueil: Route = { path: '', pathMatch: 'full', redirectTo: 'accueil' };
 const ecransMembre: Routes = [
   accueil,
   ecran('accueil', 'Accueil', () =>
-    import('./provisoire/accueil-membre-provisoire').then((m) => m.AccueilMembreProvisoire),
+    import('./espace-membre/accueil/accueil').then((m) => m.Accueil),
   ),
   ecran('cotisations', 'Mes cotisations', () =>
     import('./espace-membre/cotisations/mes-cotisations').then((m) => m.MesCotisations),
@@ -70,22 +70,22 @@ const ecransMembre: Routes = [
   ecran('evenements', 'Événements', () =>
     import('./espace-membre/evenements/mes-evenements').then((m) => m.MesEvenements),
   ),
-  ecran('carte', 'Ma carte'),
+  ecran('carte', 'Ma carte', () => import('./espace-membre/carte/ma-carte').then((m) => m.MaCarte)),
   ecran('notifications', 'Notifications', () =>
     import('./espace-membre/boite/notifications').then((m) => m.Notifications),
   ),
   ecran('profil', 'Mon profil', () =>
-    import('./provisoire/profil-provisoire').then((m) => m.ProfilProvisoire),
+    import('./espace-membre/profil/profil').then((m) => m.Profil),
   ),
-  ecran('menu', 'Menu', () =>
-    import('./provisoire/menu-membre-provisoire').then((m) => m.MenuMembreProvisoire),
+  ecran('menu', 'Menu', () => import('./espace-membre/menu/menu-membre').then((m) => m.MenuMembre)),
+  ecran('commissions', 'Commissions', () =>
+    import('./espace-membre/commissions/commissions-membre').then((m) => m.CommissionsMembre),
   ),
-  ecran('commissions', 'Commissions'),
   ecran('paiements', 'Mes paiements', () =>
     import('./espace-membre/paiements/paiements-membre').then((m) => m.PaiementsMembre),
   ),
   ecran('groupe', 'Groupes', () =>
-    import('./provisoire/groupe-provisoire').then((m) => m.GroupeProvisoire),
+    import('./espace-membre/groupe/groupe-membre').then((m) => m.GroupeMembre),
   ),
   ecran('prets', 'Mes prêts'),
   ecran('tontine', 'Tontine'),

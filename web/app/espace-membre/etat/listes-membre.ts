@@ -38,7 +38,8 @@ export class ListesMembre {
   readonly recus: Ecoute<Recu>;
   /** Les personnes du groupe ; aucune pour un membre désactivé. */
   readonly membres: Ecoute<Membre>;
-  private readonly desLies: Ecoute<Cotisation>;
+  /** Celles des personnes pour qui il paie. */
+  readonly desLies: Ecoute<Cotisation>;
   /** Les siennes, puis celles de ses liés. */
   readonly cotisations: Ecoute<Cotisation>;
 

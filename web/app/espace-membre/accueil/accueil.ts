@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
+import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import { libelleMoyen, moyensEnLigneDuMembre } from '@commun/regles/argent/moyens-paiement';
+import { evenementsAVenir } from '@commun/regles/evenements/echeances';
+import { sansPaiements, titreMessage } from '@commun/regles/messages/boite';
+import { EtatCotisations } from '../cotisations/etat-cotisations';
+import { EnteteMembre } from '../etat/entete-membre';
+import { EspaceMembre } from '../etat/espace-membre';
+import { BandeauDesactive } from './bandeau-desactive';
+import { BandeauGroupeSupprime } from './bandeau-groupe-supprime';
+import { BandeauNotif } from './bandeau-notif';
+import { CarteEvenementMembre } from './carte-evenement-membre';
+import { CarteMesCotisations } from './carte-mes-cotisations';
+import { CarteMessages } from './carte-messages';
+import { CartePretsMembre } from './carte-prets-membre';
+import { CarteTontineMembre } from './carte-tontine-membre';
+import { evenementAccueil } from './evenement-membre';
+import { MesLies } from './mes-lies';
+import { TuileEvenement } from './tuile-evenement';
+
+/** L'accueil d'un membre : où il en est, ce qu'il peut payer, et ce que le groupe lui dit. */
+@Component({
+  selector: 'w-accueil-membre',
+  imports: [
+    ...[BandeauDesactive, BandeauGroupeSupprime, BandeauNotif, CarteEvenementMembre],
+    ...[CarteMesCotisations, CarteMessages, CartePretsMembre, CarteTontineMembre, Cascade],
+    ...[EnteteMembre, EtatCotisations, Icone, MesLies, Suivi, TuileEvenement],
+  ],
+  templateUrl: './accueil.html',
+  styleUrl: './accueil.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class Accueil {
+  protected readonly e = inject(EspaceMembre);
+  private readonly routeur = inject(Router);
+  protected readonly large = ecranLarge();
+
+  /** Le premier mois qu'il peut payer d'ici. */
+  protected readonly jeCotise = computed(() => {
+    const membre = this.e.membre();
+    const moyens = moyensEnLigneDuMembre(this.e.groupe(), membre);
+    const prochain = this.e.moisAPayer()[0];
+    if (!membre || !moyens.length || !prochain) return null;
+    return {
+      prochain,
+      mensuel: lireMontant(membre.montant),
+      moyens: [...new Set(moyens.map((moyen) => libelleMoyen(moyen).lib))].join(', '),
+    };
+  });
+  protected readonly prochain = computed(() => {
+    const membre = this.e.membre();
+    if (!membre || !this.e.fonctions().evenements) return null;
+    const date = new Date(this.e.aujourdhui());
+    const [premier] = evenementsAVenir(this.e.evenements() ?? [], date);
+    return premier ? evenementAccueil(this.e, membre, premier) : null;
+  });
+  protected readonly dernier = computed(() => sansPaiements(this.e.messages())[0]);
+
+  protected readonly nombre = formatNombre;
+  protected readonly titre = titreMessage;
+
+  protected payer(): void {
+    if (this.e.lectureSeule()) return;
+    this.e.commencerCotise();
+    void this.routeur.navigateByUrl('/m/cotisations');
+  }
+}

@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { Barre } from '@commun/kit/directives/barre';
+import { Icone } from '@commun/kit/icone';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { EspaceMembre } from '../etat/espace-membre';
+import { BoutonCotiser } from './bouton-cotiser';
+import type { EvenementAccueil } from './evenement-membre';
+
+/** Le prochain événement, sur un téléphone. */
+@Component({
+  selector: 'w-tuile-evenement',
+  imports: [Barre, BoutonCotiser, Icone, RouterLink],
+  templateUrl: './tuile-evenement.html',
+  styleUrl: './tuile-evenement.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TuileEvenement {
+  protected readonly e = inject(EspaceMembre);
+  readonly evenement = input.required<EvenementAccueil>();
+
+  protected readonly badge = computed(() => {
+    const { verse, statut } = this.evenement();
+    return verse > 0 ? statut : { couleur: 'rouge', libelle: 'À cotiser' };
+  });
+  protected readonly nombre = formatNombre;
+}
