@@ -90,6 +90,7 @@ async function essayer(large: boolean) {
   await contexte.addInitScript(() => {
     sessionStorage.setItem('wonsara_intro_vue', '1');
     localStorage.setItem('dunevarosi_guide_vu', '1');
+    sessionStorage.setItem('wonsara_notifs_demande', '1');
     // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
     localStorage.setItem('dunevarosi_son', 'off');
   });

@@ -114,7 +114,11 @@ export class Fiche {
     afterNextRender(() => {
       this.onglet.set(this.ongletDepart());
       if (this.cotiserDirect()) this.demandeCotiser.set(1);
-      void this.f.whatsapp.chargerWa();
+      // Le temps que le panneau se peigne.
+      this.apres(50, () => {
+        this.f.montree.set(true);
+        void this.f.whatsapp.chargerWa();
+      });
       // Le clavier du téléphone, ouvert pendant la montée du panneau, la couperait.
       if (this.f.nouveau()) this.apres(260, () => this.viser('fi-prenom'));
     });
