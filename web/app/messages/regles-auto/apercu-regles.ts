@@ -1,0 +1,50 @@
+import { computed, inject } from '@angular/core';
+import { calculSur } from '@commun/donnees/listes-suivies';
+import { dateIso } from '@commun/regles/argent/ecritures';
+import { evenementsAVenir, typeRappelEvenement } from '@commun/regles/evenements/echeances';
+import { destinatairesRappel } from '@commun/regles/messages/destinataires';
+import { compteARebours, dateCourteFr, dateLongueFr } from '@commun/regles/mois/dates-fr';
+import { dateLocale, joursAvant } from '@commun/regles/mois/mois';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+
+/** Ce que les rappels automatiques enverraient aujourd'hui. */
+export class ApercuRegles {
+  private readonly g = inject(EspaceGestion);
+  /** Ces nombres changent avec le jour, pas avec la minute. */
+  private readonly jour = computed(() => dateIso(new Date(this.g.minute())));
+
+  private readonly membres = computed(() =>
+    (this.g.membres() ?? []).filter(
+      (m) => m.profil !== 'admin' && m.actif !== false && m.supprime !== true,
+    ),
+  );
+
+  readonly enRetard = calculSur([this.g.listes.membres, this.g.listes.cotisations], () => {
+    const contexte = {
+      maintenant: dateLocale(this.jour()),
+      ...{ groupe: this.g.groupe(), cotisations: [...(this.g.cotisations() ?? [])] },
+      ...{ evenements: [], commissions: [], dest: 'en-retard' },
+    };
+    return destinatairesRappel(this.membres(), contexte).length;
+  });
+
+  /** Le prochain événement dont les rappels partiront ; `null` quand il n'y en a pas. */
+  readonly evenement = calculSur([this.g.listes.membres, this.g.listes.evenements], () => {
+    const aujourdhui = dateLocale(this.jour());
+    const evenement = evenementsAVenir(this.g.evenements(), aujourdhui).find(
+      (e) => e.rappels !== false && joursAvant(e, aujourdhui) >= 2,
+    );
+    if (!evenement) return null;
+    const relances = this.membres().filter(
+      ({ id }) => typeRappelEvenement(evenement, String(id), aujourdhui).type === 'complet',
+    ).length;
+    return {
+      nom: evenement.nom ?? '',
+      quand: dateLongueFr(evenement.date),
+      rebours: compteARebours(evenement.date ?? '', aujourdhui),
+      limite: dateCourteFr(evenement.dateLimite || evenement.date),
+      relances,
+      aJour: this.membres().length - relances,
+    };
+  });
+}

@@ -1,0 +1,98 @@
+import { signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { erreurReseau } from '@commun/donnees/erreur-api';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { OperationEcriture } from '@commun/regles/documents';
+import type { Groupe } from '@commun/regles/enregistrements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { WaReglesAuto } from './wa-regles-auto';
+
+const MARDI = new Date(2026, 2, 10, 9);
+const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+
+let ecrits: OperationEcriture[];
+let panne: Error | null;
+let groupe: ReturnType<typeof signal<Groupe>>;
+let journaliser: ReturnType<typeof vi.fn>;
+let fixture: ComponentFixture<WaReglesAuto>;
+let ecran: EcranMonte;
+
+/** La règle des cotisations, telle qu'elle fut écrite la dernière fois. */
+const derniere = () => {
+  const { id, data } = ecrits.at(-1)!;
+  return { id, regles: data!['rappelAuto'] as Record<string, Record<string, unknown>> };
+};
+const passer = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const toucher = async (texte: string) => {
+  ecran.bouton(texte)!.click();
+  await passer(0);
+};
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: MARDI });
+  [ecrits, panne, journaliser] = [[], null, vi.fn()];
+  const regle = { actif: true, heure: '12:00', recurrence: 'semaine', jours: [0] };
+  groupe = signal<Groupe>({ id: 'g', rappelAuto: { cotisation: regle, evenement: regle } });
+  const g = {
+    ...{ uid: 'awa', profil: signal({ prenom: 'Awa', nom: 'Fall' }), groupe, journaliser },
+    ...{ groupeId: () => groupe().id, minute: signal(MARDI.getTime()), fonctions: signal({}) },
+    ...{ lectureSeule: signal(false), lectureSeuleRole: false },
+    ...{ membres: liste.docs, cotisations: liste.docs, evenements: liste.docs },
+    listes: { membres: liste, cotisations: liste, evenements: liste },
+    ecrire: async (ops: OperationEcriture[]) => {
+      await Promise.resolve();
+      ecrits.push(...ops);
+      if (panne) throw panne;
+    },
+  };
+  TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
+  fixture = TestBed.createComponent(WaReglesAuto);
+  fixture.autoDetectChanges();
+  await passer(0);
+  ecran = new EcranMonte(fixture);
+});
+afterEach(() => vi.useRealTimers());
+
+it('enregistre seul après le dernier changement, et montre ce qui suit', async () => {
+  expect(ecran.dit()).toContain('Prochain envoi : dimanche 15 mars à 12 h.');
+  await toucher('L');
+  await passer(500);
+  await toucher('J');
+  expect(ecran.dit()).toContain('Modifications non enregistrées.');
+  await passer(900);
+  expect(ecrits).toHaveLength(1);
+  expect(derniere().regles['cotisation']).toMatchObject({ jours: [0, 1, 4], heure: '12:00' });
+  expect(ecran.dit()).toContain('✓ Enregistré automatiquement');
+  groupe.set({ id: 'g', rappelAuto: derniere().regles });
+  await passer(0);
+  expect(ecran.dit()).toContain('Prochain envoi : jeudi 12 mars à 12 h.');
+});
+
+it.each([
+  { cas: 'le panneau se ferme', partir: () => fixture.destroy() },
+  { cas: 'un autre groupe s’ouvre', partir: () => groupe.set({ id: 'autre' }) },
+])('$cas juste après le dernier geste : rien ne se perd', async ({ partir }) => {
+  await toucher('L');
+  partir();
+  await passer(10);
+  expect(derniere()).toMatchObject({ id: 'g', regles: { cotisation: { jours: [0, 1] } } });
+  await passer(5_000);
+  expect(ecrits).toHaveLength(1);
+});
+
+it('une règle sans jour ne s’enregistre pas, et un échec se reprend au bouton', async () => {
+  await toucher('D');
+  await passer(900);
+  expect(ecran.dit()).toContain('⚠ Cotisation mensuelle : cochez au moins un jour');
+  expect(ecrits).toEqual([]);
+  panne = erreurReseau();
+  await toucher('S');
+  await passer(900);
+  expect(ecran.dit()).toMatch(/Modifications non enregistrées\. ?⚠/);
+  panne = null;
+  await toucher('Enregistrer les règles');
+  await passer(0);
+  expect(derniere().regles['cotisation']).toMatchObject({ jours: [6] });
+  expect(ecran.dit()).toContain('✓ Enregistré');
+  expect(journaliser).toHaveBeenCalledOnce();
+});
