@@ -49,7 +49,7 @@ it('dépose dans les boites ce que l’heure des rappels automatiques aurait env
     ['texte', '==', texte],
   ];
   expect(magasin.chercher({ collection: 'rappels', filtres })).toHaveLength(1);
-  expect(magasin.champs('groupes', GROUPES.dahira.id)?.['rappelAutoEtat']).toEqual({
+  expect(magasin.champs('groupes', GROUPES.dahira.id)?.['rappelAutoEtat']).toMatchObject({
     cotisation: {
       dernierEnvoi: '2026-03-10',
       dernierLe: { __ts: expect.any(Number) as number },

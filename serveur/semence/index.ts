@@ -7,6 +7,7 @@ import { donnerMdpDepart } from '../mdp/depart.ts';
 import { CONDITIONS_PRETS, semerAssociation } from './association.ts';
 import { semerDahira, semerEvenements } from './dahira.ts';
 import { semerDemandeMdp } from './demandes-mdp.ts';
+import { rappelsAuto, semerEnvois } from './envois.ts';
 import { semerEspacePerso } from './espace-perso.ts';
 import { Graine } from './graine.ts';
 import { semerMessages } from './messages.ts';
@@ -89,6 +90,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     type: 'dahira',
     prixCarte: 1000,
     paiementEnLigne: EN_LIGNE,
+    ...rappelsAuto(g.aujourdhui),
   });
   semerComptes(g, dahira.id, 'Dahira Nouroul Houda');
   groupe(tontine.id, tontine.code, DEMO.admin, {
@@ -170,6 +172,10 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   semerRecus(g, magasin, dahira.id, Object.values(DEMO));
   const nom = 'Dahira Nouroul Houda';
   semerMessages(g, magasin, { id: dahira.id, nom }, { id: DEMO.membre, prenom: 'Khady' });
+  const autres = inscrits.filter(({ id }) => !Object.values<string>(DEMO).includes(id));
+  const nomDe = (id: string) => nomComplet(magasin.champs('members', id));
+  const boites = autres.slice(0, 18).map(({ id }) => ({ id, nom: nomDe(id) }));
+  semerEnvois(g, dahira.id, tresorier, boites);
   g.verser();
   semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 

@@ -307,8 +307,10 @@ export interface MessageEnvoye {
   nb?: number;
   portee?: string;
   cible?: { id?: string; nom?: string } | null;
+  /** Une image accompagnait les messages. */
+  image?: boolean;
   envoiId?: string | null;
-  rappelIds?: string[];
+  rappelIds?: string[] | null;
   par?: string;
   parNom?: string;
   vuPar?: string[];

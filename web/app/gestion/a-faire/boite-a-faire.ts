@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { type Params, Router, RouterLink } from '@angular/router';
+import { type Params, Router } from '@angular/router';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import type { ElementAFaire } from '@commun/regles/groupe/elements-a-faire';
+import { Envois } from '../../messages/envois/envois';
 import { PaiementsWave } from '../../paiements/a-valider/paiements-wave';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -15,7 +16,7 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
 @Component({
   selector: 'w-boite-a-faire',
-  imports: [Fleches, Icone, PaiementsWave, RouterLink, Volet],
+  imports: [Envois, Fleches, Icone, PaiementsWave, Volet],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -4,6 +4,7 @@ import type {
   DocumentBrut,
   OperationEcriture,
   Precondition,
+  SpecListe,
 } from '@commun/regles/documents';
 import type { ClientDonnees } from '../client-donnees';
 import { ErreurApi, erreurReseau } from '../erreur-api';
@@ -53,6 +54,17 @@ export class ServeurDocuments {
     if (this.reponseAlerte instanceof Error) throw this.reponseAlerte;
     return this.reponseAlerte;
   }) as ClientDonnees['appel'];
+
+  readonly requete = async ({ collection, filtres = [] }: SpecListe): Promise<DocumentBrut[]> => {
+    await Promise.resolve();
+    return [...this.docs.values()].filter(
+      (doc) =>
+        doc.collection === collection &&
+        filtres.every(([champ, , valeur]) => doc.data[champ] === valeur),
+    );
+  };
+
+  readonly horsLigne = () => false;
 
   /** Les documents d'une collection, comme un écran les lit. */
   de(collection: string): DocAvecId[] {

@@ -1,6 +1,7 @@
 import type { MessageBoite, MessageEnvoye } from '../enregistrements.ts';
 import {
   cochesLecture,
+  envoisAEffacer,
   envoisConserves,
   envoisPerimes,
   nbEnvoisNonVus,
@@ -24,6 +25,14 @@ describe('conservation', () => {
     const gardes = envoisConserves(envois, 366, MIDI).map((e) => e.id);
     expect(gardes).toEqual(['sans heure', 'hors ligne', 'au mois', 'limite']);
     expect(envoisPerimes(envois, 366, MIDI).map((e) => e.id)).toEqual(['périmé']);
+  });
+
+  it('le ménage ne croit pas l’horloge de l’appareil', () => {
+    vi.useFakeTimers({ now: new Date(2035, 0, 1) });
+    const log = [{ id: 'hier', le: ilYA(1) }, ...envois, { id: 'vieux', le: ilYA(368) }];
+    expect(envoisAEffacer(log, 366).map((e) => e.id)).toEqual(['vieux']);
+    expect(envoisAEffacer([{ id: 'au mois', mois: '2020-01' }], 366)).toEqual([]);
+    vi.useRealTimers();
   });
 
   it('compte ceux que je n’ai ni envoyés ni ouverts', () => {

@@ -1,5 +1,6 @@
 // Les messages envoyés : ce qu'on en garde, qui les a vus, et si les membres les ont lus.
 import type { NomIcone } from '../application/noms-icones.ts';
+import { msHorodatage } from '../documents.ts';
 import { estCleMois } from '../mois/cles-mois.ts';
 import { lireMoment } from '../mois/dates-fr.ts';
 import type { MessageBoite, MessageEnvoye } from '../enregistrements.ts';
@@ -81,6 +82,15 @@ export function envoisPerimes(
   maintenant = new Date(),
 ): MessageEnvoye[] {
   return envois.filter((envoi) => estPerime(envoi, jours, maintenant));
+}
+
+/**
+ * Ceux que le ménage efface. Il ne se rattrape pas, et l'horloge d'un appareil peut mentir : les jours
+ * se comptent depuis l'envoi le plus récent, à l'heure du serveur.
+ */
+export function envoisAEffacer(envois: readonly MessageEnvoye[], jours: number): MessageEnvoye[] {
+  const dernier = envois.reduce((max, { le }) => Math.max(max, msHorodatage(le)), 0);
+  return dernier ? envoisPerimes(envois, jours, new Date(dernier)) : [];
 }
 
 export function envoiVuPar(envoi: MessageEnvoye, uid: string): boolean {
