@@ -39,6 +39,12 @@ export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {
   return [...admins, ...membres.filter((m) => !ids.has(m.id)).map((m) => avecId<Membre>(m))];
 }
 
+/** Les uid de ceux qui tiennent l'argent du groupe : ses administrateurs et ses trésoriers. */
+export const gerantsDuGroupe = (magasin: Magasin, groupe: Groupe): string[] =>
+  personnesDuGroupe(magasin, groupe)
+    .filter(({ clientUid, profil }) => clientUid || profil === 'tresorier')
+    .map(({ id }) => id);
+
 /** Plusieurs personnes peuvent répondre : une famille partage souvent un numéro. */
 export function chercherPersonnes(magasin: Magasin, groupe: Groupe, saisie: string): Membre[] {
   const cherche = saisie.trim().toLowerCase();

@@ -8,6 +8,7 @@ import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
 import { gestion } from './gestion.ts';
+import { groupeSecrets } from './groupe-secrets.ts';
 import { inscription } from './inscription.ts';
 import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
@@ -32,6 +33,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   'erreurs-app': erreursApp,
   espace,
   gestion,
+  'groupe-secrets': groupeSecrets,
   inscription,
   lieu,
   'logo-groupe': logoGroupe,

@@ -26,6 +26,8 @@ const SAUF_ADMIN = ['tresoriere', ...SAUF_GERANTS] as const;
 const COTISATION = { groupeId, annee: 2026, mois: ['Mai'], moyen: 'wave-lien' };
 const DECISION = { paiementId: 'paiementDuDahira' };
 
+const ENCAISSEMENT = { actif: true, moyens: [], waves: [], virement: {}, om: null };
+
 const PROPOSEE = { groupeId, uid: DEMO.membre, email: 'autre@exemple.sn' };
 const CHANGEMENT = { id: '' };
 const lireAttente = () =>
@@ -61,6 +63,9 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
     { nom: 'Autre', type: 'dahira' },
     ['tresoriere', 'superviseur', 'membre'],
   ],
+  ['groupe-secrets', 'lire', { groupeId }, SAUF_ADMIN],
+  ['groupe-secrets', 'enregistrer', { groupeId, ...ENCAISSEMENT }, SAUF_ADMIN],
+  ['groupe-secrets', 'tester', { groupeId, fournisseur: 'paypal', cles: {} }, SAUF_ADMIN],
   ['mdp-oublie', 'lien-fiche', { uid: DEMO.provisoire }, SAUF_GERANTS],
   ['notifier-rappel', '', { groupeId, envois: [] }, SAUF_GERANTS],
   ['paiement', 'cotisation', COTISATION, ['perso', 'membreTontine']],

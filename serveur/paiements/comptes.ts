@@ -12,11 +12,14 @@ export const COMPTES = 'comptesEncaissement';
 export interface ComptesEncaissement {
   waves: (CompteWave & { id: string })[];
   om: CompteOm | null;
+  /** Les clés de ses comptes marchands, chiffrées : `cles.ts` seul les ouvre. */
+  paytech?: string;
+  paypal?: string;
 }
 
 export function comptesDe(magasin: Magasin, groupe: Groupe): ComptesEncaissement {
   const gardes = magasin.champs(COMPTES, groupe.id) as Partial<ComptesEncaissement> | null;
-  if (gardes) return { waves: gardes.waves ?? [], om: gardes.om ?? null };
+  if (gardes) return { ...gardes, waves: gardes.waves ?? [], om: gardes.om ?? null };
   // Un groupe d'avant cette fiche n'a que ses liens.
   const { waves, wave } = groupe.paiementEnLigne ?? {};
   const liens = waves?.length ? waves : wave ? [wave] : [];

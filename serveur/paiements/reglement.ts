@@ -9,7 +9,7 @@ import { avecId } from '../../commun/src/lib/regles/documents.ts';
 import type { VerificationPaiement } from '../../commun/src/lib/regles/enregistrements.ts';
 import { debutAnneeDe } from '../../commun/src/lib/regles/mois/mois.ts';
 import { estCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
-import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
+import { lireGroupe, gerantsDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import { texte } from '../lecture.ts';
@@ -58,11 +58,8 @@ export function confirmer(
     changerStatut(magasin, paiement.id, 'paye');
     if (!ecart) return;
     const { groupeId, membreNom, montant } = paiement;
-    const responsables = personnesDuGroupe(magasin, lireGroupe(magasin, groupeId)).filter(
-      ({ clientUid, profil }) => clientUid || profil === 'tresorier',
-    );
     prevenir(outils, groupeId, {
-      a: responsables.map(({ id }) => id),
+      a: gerantsDuGroupe(magasin, lireGroupe(magasin, groupeId)),
       titre: 'Paiement en ligne à rapprocher',
       texte: `${membreNom} a payé ${formatMontant(montant)} en ligne, mais tout n’a pas pu s’enregistrer : ${ecart}`,
     });

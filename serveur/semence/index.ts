@@ -92,14 +92,14 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     paiementEnLigne: EN_LIGNE,
     ...rappelsAuto(g.aujourdhui),
   });
-  semerComptes(g, dahira.id, 'Dahira Nouroul Houda');
+  semerComptes(g, magasin, dahira.id, 'Dahira Nouroul Houda');
   groupe(tontine.id, tontine.code, DEMO.admin, {
     nom: 'Tontine Jappo',
     type: 'tontine',
     prixCarte: 0,
     paiementEnLigne: EN_LIGNE,
   });
-  semerComptes(g, tontine.id, 'Tontine Jappo');
+  semerComptes(g, magasin, tontine.id, 'Tontine Jappo');
 
   const tresorier = { id: DEMO.tresoriere, prenom: 'Awa', nom: 'Fall' };
   const enfants = [g.id(), g.id()];

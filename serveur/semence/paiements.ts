@@ -10,6 +10,7 @@ import { avecId } from '../../commun/src/lib/regles/documents.ts';
 import { exerciceCourant, MOIS } from '../../commun/src/lib/regles/mois/mois.ts';
 import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import type { Magasin } from '../magasin.ts';
+import { enfermerCles } from '../paiements/cles.ts';
 import { COMPTES, type ComptesEncaissement } from '../paiements/comptes.ts';
 import { moisEnregistres } from '../paiements/livres.ts';
 import type { Graine } from './graine.ts';
@@ -24,11 +25,23 @@ export const EN_LIGNE: PaiementEnLigne = {
   waves: [{ lien: LIEN_WAVE, actif: true }],
 };
 
-export function semerComptes(g: Graine, groupeId: string, titulaire: string): void {
+export function semerComptes(
+  g: Graine,
+  magasin: Magasin,
+  groupeId: string,
+  titulaire: string,
+): void {
   const commun = { titulaire, actif: true };
   const comptes: ComptesEncaissement = {
     waves: [{ ...commun, id: 'wave1', lien: LIEN_WAVE, numero: '70 000 90 01', plafond: 0 }],
     om: { ...commun, lien: '', numero: '70 000 90 02' },
+    // Des clés d'essai : sans elles, la carte et PayPal ne se proposeraient plus au premier réglage.
+    paytech: enfermerCles(magasin, groupeId, 'paytech', {
+      ...{ apiKey: 'demo-paytech-4f2a', apiSecret: 'demo-secret', env: 'test' },
+    }),
+    paypal: enfermerCles(magasin, groupeId, 'paypal', {
+      ...{ clientId: 'demo-paypal-9c1e', secret: 'demo-secret', webhookId: '', env: 'sandbox' },
+    }),
   };
   g.poser(COMPTES, groupeId, { ...comptes });
 }

@@ -1,5 +1,6 @@
 // Ce que l'application demande aux fonctions du serveur qui touchent à l'argent, et ce qu'elle en lit.
 import type { Lecture, Rien } from '../actions.ts';
+import type { PaiementEnLigne } from '../enregistrements.ts';
 
 interface DuPaiement {
   paiementId: string;
@@ -61,43 +62,47 @@ export interface CompteOm {
   lien: string;
 }
 
-interface FournisseurRegle {
+/** Un compte marchand : ses clés sont-elles au serveur, et pour de vrai paiements ? */
+export interface FournisseurRegle {
   configure: boolean;
   /** Ce qui reste lisible de la clé. */
   cle: string;
   env: string;
 }
 
+export interface ComptesMarchands {
+  paytech: FournisseurRegle;
+  paypal: FournisseurRegle & { webhook?: boolean };
+}
+
 /** Les comptes qui encaissent ; aucune clé ne revient du serveur. */
 export interface ActionsGroupeSecrets {
   lire: Lecture<
     { groupeId: string },
-    {
-      paiementEnLigne?: Record<string, unknown>;
+    Partial<ComptesMarchands> & {
+      paiementEnLigne?: PaiementEnLigne | null;
       waves?: (CompteWave & { id: string })[];
       wavesRecus?: Record<string, number>;
       om?: CompteOm | null;
-      paytech?: FournisseurRegle;
-      paypal?: FournisseurRegle & { webhook?: string };
       ipn?: string;
       webhookPaypal?: string;
       autorises?: Partial<Record<'wave' | 'om' | 'paytech' | 'paypal', boolean>>;
     }
   >;
-  /** Une clé vide garde celle du serveur. */
+  /** Une clé vide garde celle du serveur ; les clés d'un compte ne se gardent qu'au complet. */
   enregistrer: [
     {
       groupeId: string;
       actif: boolean;
       moyens: string[];
       waves: CompteWave[];
-      virement: Record<string, unknown>;
+      virement: NonNullable<PaiementEnLigne['virement']>;
       om: CompteOm | null;
       paytech?: { apiKey: string; apiSecret: string; env: string };
       paypal?: { clientId: string; secret: string; env: string; webhookId: string };
       mdp?: string;
     },
-    { actif: boolean; moyens: string[] },
+    { actif: boolean; moyens: string[] } & ComptesMarchands,
   ];
   tester: Lecture<
     { groupeId: string; fournisseur: 'paytech' | 'paypal'; cles: Record<string, string> },
