@@ -140,7 +140,9 @@ export const ROUTES: Routes = [
     canActivate: [gardeReinit],
     loadComponent: () => import('./acces/reinit/reinit').then((m) => m.Reinit),
   },
-  ecran('partage-preuve', 'Joindre une preuve'),
+  ecran('partage-preuve', 'Joindre une preuve', () =>
+    import('./paiements/partage-preuve/partage-preuve').then((m) => m.PartagePreuve),
+  ),
   ecran('rappel/:id', 'Message du trésorier', () =>
     import('./espace-membre/rappel-public/rappel-public').then((m) => m.RappelPublic),
   ),

@@ -23,6 +23,7 @@ import { EnteteGestion } from '../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
+import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
 import { retourTelephone } from '../partage/retour-telephone';
 import { MonCompteProvisoire } from '../provisoire/mon-compte-provisoire';
 import { AnneeCotisations } from './annee-cotisations';
@@ -45,7 +46,15 @@ const PORTEE_MS = 10_000;
   selector: 'w-reglages',
   imports: [
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
-    ...[MessageGroupe, MonCompteProvisoire, PanneauAVenir, TuvoGroupe, Volet, WhatsappGroupe],
+    ...[
+      MessageGroupe,
+      MonCompteProvisoire,
+      PaiementEnLigneGroupe,
+      PanneauAVenir,
+      TuvoGroupe,
+      Volet,
+      WhatsappGroupe,
+    ],
   ],
   providers: [Dialogues],
   templateUrl: './reglages.html',

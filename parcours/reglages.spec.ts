@@ -1,0 +1,92 @@
+// Régler le groupe : ce qui s'enregistre au toucher, et qui arrive sur les autres appareils.
+import { bouton, DEMO, expect, GROUPES, MDP_ESSAI, test } from './base.ts';
+
+const groupeId = GROUPES.dahira.id;
+
+test('couleur et année changent aussitôt sur l’autre appareil', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'admin', '/g/reglages');
+  const autre = await serveur.nouvellePage('tresoriere', '/g/reglages');
+  const couleur = page.getByRole('radio', { name: 'Prune' }).first();
+  await couleur.click();
+  await expect(couleur).toBeChecked();
+  await expect(autre.locator('html')).toHaveAttribute('data-accent', 'prune');
+
+  await bouton(page, /^Année des cotisations/).click();
+  await page.getByLabel("L'année commence en").selectOption('Octobre');
+  const question = page.getByRole('alertdialog', { name: "Commencer l'année en octobre ?" });
+  await bouton(question, 'Annuler').click();
+  await expect(page.getByLabel("L'année commence en")).toHaveValue('0');
+  await page.getByLabel("L'année commence en").selectOption('Octobre');
+  await bouton(question, 'Changer').click();
+  await expect(page.getByText("d'octobre 2025 à septembre 2026")).toBeVisible();
+  expect(serveur.magasin.champs('groupes', groupeId)).toMatchObject({ debutAnnee: 9 });
+
+  await bouton(page, 'Réglages').click();
+  await expect(bouton(page, /^Année des cotisations/)).toContainText('Octobre');
+});
+
+test('un nouveau numéro Wave demande le mot de passe, puis se montre au membre', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin', '/g/reglages?vue=paiement');
+  const numero = page.getByLabel('Numéro qui reçoit', { exact: true }).first();
+  await numero.fill('76 555 44 33');
+  await numero.press('Tab');
+  const question = page.getByRole('alertdialog', { name: 'Confirmez avec votre mot de passe' });
+  await question.getByLabel('Votre mot de passe').fill(MDP_ESSAI);
+  await bouton(question, 'Confirmer').click();
+  await expect(page.getByText('✓ Enregistré automatiquement')).toBeVisible();
+  await expect(page).toHaveURL(/\/g\/reglages$/);
+
+  const membre = await serveur.nouvellePage('membre', '/m/cotisations');
+  await bouton(membre, 'Je cotise').click();
+  await membre.getByRole('radio', { name: 'Wave' }).first().click();
+  await bouton(membre, /^Valider/).click();
+  await expect(membre.getByText(/76\s555\s44\s33/)).toBeVisible();
+});
+
+test('une capture partagée devient la preuve du paiement choisi', async ({ page, serveur }) => {
+  const paiement = (id: string, champs: object) =>
+    serveur.ecrire('paiements', id, {
+      ...{ groupeId, membreId: DEMO.membre, membreNom: 'Khady Diop', type: 'cotisation' },
+      ...{ statut: 'en_attente', fournisseur: 'wave-lien', montant: 2000, annee: 2026 },
+      ...champs,
+    });
+  const recent = serveur.horloge.maintenant();
+  paiement('paiementAvril', {
+    mois: ['Avril'],
+    libelle: 'Cotisation avril',
+    creeLe: { __ts: recent },
+  });
+  paiement('paiementMai', {
+    mois: ['Mai'],
+    libelle: 'Cotisation mai',
+    creeLe: { __ts: recent - 1e6 },
+  });
+  paiement('paiementCarte', { libelle: 'Par carte', fournisseur: 'paytech' });
+
+  // Sur une machine locale, l'application efface les caches d'un appareil qui ne le demande pas.
+  await page.addInitScript(() => localStorage.setItem('wonsara_sw_local', '1'));
+  await page.goto('/connexion');
+  await page.evaluate(async () => {
+    const surface = new OffscreenCanvas(60, 80);
+    surface.getContext('2d')!.fillRect(0, 0, 60, 80);
+    const image = new Response(await surface.convertToBlob());
+    await (await caches.open('wonsara-partage')).put('/partage-preuve/capture', image);
+  });
+  await page.goto('/partage-preuve');
+  await expect(page.getByText("Connectez-vous d'abord")).toBeVisible();
+  await serveur.connecter(page, 'membre', '/partage-preuve');
+  await expect(page.getByRole('radio')).toHaveCount(2);
+  await expect(page.getByRole('radio', { name: 'Cotisation avril' })).toBeChecked();
+  await page.getByRole('radio', { name: 'Cotisation mai' }).click();
+  await bouton(page, 'Envoyer la preuve').click();
+  await expect(page.getByText('Preuve jointe à votre paiement.')).toBeVisible();
+  expect(serveur.magasin.champs('preuvesPaiement', 'paiementMai')?.['data']).toMatch(/^data:image/);
+  expect(serveur.magasin.champs('preuvesPaiement', 'paiementAvril')).toBeNull();
+
+  // La capture a servi : elle ne revient pas.
+  await page.reload();
+  await expect(page.getByText('Aucune capture reçue.')).toBeVisible();
+});

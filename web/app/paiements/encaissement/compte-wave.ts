@@ -1,0 +1,50 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  input,
+  output,
+} from '@angular/core';
+import { Tel } from '@commun/kit/champ-tel';
+import { Icone } from '@commun/kit/icone';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { adresseSure } from '@commun/regles/application/adresse-sure';
+import type { CompteWaveSaisi } from './formulaire-encaissement';
+
+/** Un compte Wave Business du groupe : le principal, ou un de secours. */
+@Component({
+  selector: 'w-compte-wave',
+  imports: [Icone, Tel],
+  templateUrl: './compte-wave.html',
+  styleUrl: './compte-wave.css',
+  host: { '[class.eteint]': '!compte().actif' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CompteWaveGroupe {
+  readonly compte = input.required<CompteWaveSaisi>();
+  /** 0 : le compte principal. */
+  readonly rang = input.required<number>();
+  readonly desactive = input(false, { transform: booleanAttribute });
+  readonly saisi = output<Partial<CompteWaveSaisi>>();
+  readonly retire = output();
+
+  protected readonly plein = computed(() => {
+    const { plafond, recu } = this.compte();
+    return plafond > 0 && recu >= plafond;
+  });
+  protected readonly part = computed(() =>
+    Math.min(100, (this.compte().recu / this.compte().plafond) * 100),
+  );
+  protected readonly lienFaux = computed(() => {
+    const { lien } = this.compte();
+    return !!lien && !adresseSure(lien);
+  });
+  protected readonly nombre = formatNombre;
+
+  protected plafonner(champ: HTMLInputElement): void {
+    const plafond = Math.max(0, Math.round(Number(champ.value) || 0));
+    champ.value = plafond ? String(plafond) : '';
+    this.saisi.emit({ plafond });
+  }
+}
