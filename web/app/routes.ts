@@ -108,7 +108,7 @@ const ecransGestion: Routes = [
     import('./caisse/etat-financier/etat-financier').then((m) => m.EtatFinancier),
   ),
   ecran('evenements', 'Événements'),
-  ecran('rappels', 'Messages'),
+  ecran('rappels', 'Messages', () => import('./messages/rappels/rappels').then((m) => m.Rappels)),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
   ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
