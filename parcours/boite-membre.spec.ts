@@ -19,7 +19,9 @@ test('un message touché dans les notifications du téléphone s’ouvre, puis s
   serveur,
 }) => {
   ecrireMessage(serveur, { lien: '/m/notifications' });
-  const coque = await poserPont(page);
+  const coque = await poserPont(page, {
+    reponses: { 'Notifications.verifier': { receive: 'granted' } },
+  });
   await serveur.connecter(page, 'membre', '/m/evenements');
   await expect(page.getByRole('heading', { name: 'Événements' })).toBeVisible();
   const touche = { notification: { data: { rappel: ID } } };
@@ -33,8 +35,10 @@ test('un message touché dans les notifications du téléphone s’ouvre, puis s
   await expect(vision).toContainText(/1 \/ 6.*Nouveau.*Réunion samedi/s);
   await bouton(vision, 'Notification suivante').click();
   await bouton(vision, 'Image jointe').click();
-  await expect(page.getByRole('dialog', { name: 'Image jointe' })).toBeVisible();
+  const image = page.getByRole('dialog', { name: 'Image jointe' });
+  await expect(image).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(image).toBeHidden();
   await expect(vision).toContainText('2 / 6');
   await page.keyboard.press('Escape');
   await expect(vision).toBeHidden();
