@@ -19,6 +19,7 @@ import { ServiceRappels } from '../composer/service-rappels';
 import { WaChoix } from '../composer/wa-choix';
 import { WaListe } from '../composer/wa-liste';
 import { OngletsMessages } from '../onglets-messages';
+import { WaReglesAuto } from '../regles-auto/wa-regles-auto';
 
 const AIDE_MS = 12_000;
 const PRECISIONS = { app: 'boîte et alerte', deux: 'app + WhatsApp' } as const;
@@ -26,7 +27,7 @@ const PRECISIONS = { app: 'boîte et alerte', deux: 'app + WhatsApp' } as const;
 /** Écrire aux membres, ou régler les rappels qui partent seuls. */
 @Component({
   selector: 'w-rappels',
-  imports: [Boites, EnteteGestion, Fleches, OngletsMessages, Suivi, WaChoix, WaListe],
+  imports: [Boites, EnteteGestion, Fleches, OngletsMessages, Suivi, WaChoix, WaListe, WaReglesAuto],
   providers: [Dialogues, ServiceRappels],
   templateUrl: './rappels.html',
   styleUrl: './rappels.css',
