@@ -87,7 +87,7 @@ const ecransMembre: Routes = [
   ecran('groupe', 'Groupes', () =>
     import('./espace-membre/groupe/groupe-membre').then((m) => m.GroupeMembre),
   ),
-  ecran('prets', 'Mes prêts'),
+  ecran('prets', 'Mes prêts', () => import('./prets/prets-membre').then((m) => m.PretsMembre)),
   ecran('tontine', 'Tontine'),
 ];
 
@@ -112,7 +112,7 @@ const ecransGestion: Routes = [
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
   ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
-  ecran('prets', 'Prêts'),
+  ecran('prets', 'Prêts', () => import('./prets/prets-gestion').then((m) => m.PretsGestion)),
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),

@@ -31,6 +31,7 @@ import { Apparence } from './apparence';
 import { MenuReglages, type OuvertureReglage } from './menu-reglages';
 import { PanneauAVenir } from './panneau-a-venir';
 import { ReglagesPermis } from './reglages-permis';
+import { ReglagesPrets } from './reglages-prets';
 import { TuvoGroupe } from './tuvo-groupe';
 import { TITRES_REGLAGES, type VueReglages } from './vues-reglages';
 import { WhatsappGroupe } from './whatsapp-groupe';
@@ -51,6 +52,7 @@ const PORTEE_MS = 10_000;
       MonCompteProvisoire,
       PaiementEnLigneGroupe,
       PanneauAVenir,
+      ReglagesPrets,
       TuvoGroupe,
       Volet,
       WhatsappGroupe,

@@ -55,7 +55,7 @@ export function jourEtMoisAbrege(texte: string): string {
 export function dateAbregee(ms: unknown): string {
   const date = new Date(typeof ms === 'number' && ms ? ms : NaN);
   return lisible(date)
-    ? `${date.getDate()} ${MOIS_ABREGES[date.getMonth()]} ${date.getFullYear()}`
+    ? [date.getDate(), MOIS_ABREGES[date.getMonth()], date.getFullYear()].join('\u00a0')
     : '';
 }
 
