@@ -25,7 +25,7 @@ import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
 import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
 import { retourTelephone } from '../partage/retour-telephone';
-import { MonCompteProvisoire } from '../provisoire/mon-compte-provisoire';
+import { SuppressionCompte } from '../verrou/compte/suppression-compte';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
 import { MenuReglages, type OuvertureReglage } from './menu-reglages';
@@ -49,7 +49,7 @@ const PORTEE_MS = 10_000;
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
     ...[
       MessageGroupe,
-      MonCompteProvisoire,
+      SuppressionCompte,
       PaiementEnLigneGroupe,
       PanneauAVenir,
       ReglagesPrets,
@@ -65,10 +65,12 @@ const PORTEE_MS = 10_000;
 })
 export class Reglages {
   protected readonly g = inject(EspaceGestion);
-  private readonly dialogues = inject(Dialogues);
+  protected readonly dialogues = inject(Dialogues);
   private readonly injecteur = inject(Injector);
   protected readonly permis = new ReglagesPermis();
   protected readonly large = ecranLarge();
+
+  protected readonly historique = () => this.g.historiqueMoi();
 
   protected readonly titres = TITRES_REGLAGES;
   /** Le réglage ouvert ; il se ferme quand on passe à un autre groupe. */
