@@ -99,7 +99,9 @@ const ecransGestion: Routes = [
   ecran('menu', 'Menu', () => import('./gestion/menu/menu-gestion').then((m) => m.MenuGestion)),
   ecran('membres', 'Membres', () => import('./membres/liste/membres').then((m) => m.Membres)),
   ecran('comptes', 'Comptes', () => import('./membres/comptes/comptes').then((m) => m.Comptes)),
-  ecran('commissions', 'Commissions'),
+  ecran('commissions', 'Commissions', () =>
+    import('./evenements/commissions/commissions').then((m) => m.Commissions),
+  ),
   ecran('cotisations', 'Cotisations', () =>
     import('./caisse/entrees/cotisations').then((m) => m.Cotisations),
   ),
@@ -107,7 +109,9 @@ const ecransGestion: Routes = [
   ecran('etat-financier', 'État financier', () =>
     import('./caisse/etat-financier/etat-financier').then((m) => m.EtatFinancier),
   ),
-  ecran('evenements', 'Événements'),
+  ecran('evenements', 'Événements', () =>
+    import('./evenements/page/evenements').then((m) => m.Evenements),
+  ),
   ecran('rappels', 'Messages', () => import('./messages/rappels/rappels').then((m) => m.Rappels)),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
