@@ -150,7 +150,9 @@ export class EcrituresArgent {
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
     if (temoin) this.saisies.set(ref, { contenu: texte, ids, temoin });
-    await this.ecrire(ops, reprise);
+    // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
+    // première réponse est parfois « existe déjà ».
+    await this.ecrire(ops, true);
     this.saisies.delete(ref);
     return 'ok';
   }
