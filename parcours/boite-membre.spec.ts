@@ -19,9 +19,7 @@ test('un message touché dans les notifications du téléphone s’ouvre, puis s
   serveur,
 }) => {
   ecrireMessage(serveur, { lien: '/m/notifications' });
-  const coque = await poserPont(page, {
-    reponses: { 'Notifications.verifier': { receive: 'granted' } },
-  });
+  const coque = await poserPont(page);
   await serveur.connecter(page, 'membre', '/m/evenements');
   await expect(page.getByRole('heading', { name: 'Événements' })).toBeVisible();
   const touche = { notification: { data: { rappel: ID } } };
