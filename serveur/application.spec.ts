@@ -46,7 +46,6 @@ describe('entrer', () => {
       membreTontine: 'membre',
       perso: 'admin',
       association: 'admin',
-      emprunteuse: 'membre',
     });
   });
 

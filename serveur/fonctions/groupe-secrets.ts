@@ -77,10 +77,7 @@ function encaissementDe({ magasin }: Appel, groupe: Groupe): Encaissement {
   const { waves, om, ...enfermees } = comptesDe(magasin, groupe);
   const cles = (qui: Fournisseur) => lireCles(magasin, groupe.id, qui, enfermees[qui]);
   return {
-    public: {
-      ...groupe.paiementEnLigne,
-      virement: virementDe(groupe.paiementEnLigne?.virement ?? {}),
-    },
+    public: groupe.paiementEnLigne ?? {},
     comptes: { waves, om },
     cles: { paytech: cles('paytech'), paypal: cles('paypal') },
   };

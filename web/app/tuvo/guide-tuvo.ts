@@ -64,8 +64,7 @@ export class GuideTuvo {
       .ecouterDoc<{ actif?: unknown }>('parametres', 'tuvo');
     this.reglages.set(suivi);
     this.uid = uid;
-    const vues = lireJson<Vues>(cleVues(uid));
-    this._vues.set(vues && typeof vues === 'object' ? vues : {});
+    this._vues.set(lireJson<Vues>(cleVues(uid)) ?? {});
     cycle.onDestroy(() => {
       // Un autre a branché le guide depuis : c'est à lui de l'arrêter.
       if (this.reglages() !== suivi) return;
