@@ -33,8 +33,10 @@ test('un message touché dans les notifications du téléphone s’ouvre, puis s
   await expect(vision).toContainText(/1 \/ 6.*Nouveau.*Réunion samedi/s);
   await bouton(vision, 'Notification suivante').click();
   await bouton(vision, 'Image jointe').click();
-  await expect(page.getByRole('dialog', { name: 'Image jointe' })).toBeVisible();
+  const image = page.getByRole('dialog', { name: 'Image jointe' });
+  await expect(image).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(image).toBeHidden();
   await expect(vision).toContainText('2 / 6');
   await page.keyboard.press('Escape');
   await expect(vision).toBeHidden();

@@ -8,6 +8,9 @@ import { MDP_ESSAI } from '../serveur/banc.ts';
 export const bouton = (ou: Page | Locator, name: string | RegExp): Locator =>
   ou.getByRole('button', { name });
 
+/** « 35 000 FCFA » : 35000. */
+export const enNombre = (texte: string): number => Number(texte.replace(/\D/g, ''));
+
 /** Remplit la page de connexion et l'envoie ; le matricule, s'il est donné. */
 export async function seConnecter(
   page: Page,

@@ -19,6 +19,9 @@ const OPERATIONS = {
   EtatPush: ['pret'],
 };
 
+/** Les notifications sont déjà permises : leur invitation ne couvre pas l'écran de l'essai. */
+const PERMISE = { 'Notifications.verifier': { receive: 'granted' } };
+
 interface Options {
   plateforme?: 'android' | 'ios';
   /** Ce que rend une opération, par « Greffon.operation ». */
@@ -41,7 +44,7 @@ export async function poserPont(page: Page, options: Options = {}): Promise<Coqu
   await page.addInitScript(installer, {
     operations: Object.entries(OPERATIONS).filter(([greffon]) => !sans.includes(greffon)),
     plateforme,
-    reponses,
+    reponses: { ...PERMISE, ...reponses },
     echecs,
   });
   return new CoqueFactice(page);

@@ -84,8 +84,6 @@ test.describe('sur un iPhone', () => {
 
   test('seule l’application installée vibre, au toucher des menus', async ({ page, serveur }) => {
     await serveur.connecter(page, 'membre');
-    // Sur un iPhone, elle dit d'abord comment recevoir les notifications.
-    await page.getByRole('button', { name: "J'ai compris" }).click();
     await ouvrirSons(page);
     await expect(reglageDuSon(page)).toBeVisible();
     await expect(page.getByRole('switch', { name: 'Vibration' })).toHaveCount(0);

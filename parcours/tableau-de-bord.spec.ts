@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
-import { DEMO, GROUPES, expect, test } from './base.ts';
+import { DEMO, GROUPES, enNombre, expect, test } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 const caisse = (page: Page) => page.locator('w-carte-caisse .w-gros');
-const enNombre = (texte: string) => Number(texte.replace(/\D/g, ''));
 
 test('ce qu’un autre responsable enregistre change la caisse, le mois et le graphique, sans recharger', async ({
   page,

@@ -46,6 +46,7 @@ describe('entrer', () => {
       membreTontine: 'membre',
       perso: 'admin',
       association: 'admin',
+      emprunteuse: 'membre',
     });
   });
 

@@ -52,6 +52,12 @@ it.each<[string, Champs]>([
   expect(avis()).toHaveLength(2);
 });
 
+it('enregistrer sans rien changer ne demande à personne de vérifier', async () => {
+  const avant = groupe();
+  expect((await enregistrer()).statut).toBe(200);
+  expect(groupe()).toEqual(avant);
+});
+
 it('retirer, couper ou plafonner un compte ne détourne rien : sans mot de passe', async () => {
   const { corps } = await enregistrer({ waves: [{ ...WAVE, actif: false }], moyens: ['carte'] });
   expect(corps).toMatchObject({ actif: true, moyens: ['om-lien', 'carte'] });

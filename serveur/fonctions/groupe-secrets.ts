@@ -77,7 +77,10 @@ function encaissementDe({ magasin }: Appel, groupe: Groupe): Encaissement {
   const { waves, om, ...enfermees } = comptesDe(magasin, groupe);
   const cles = (qui: Fournisseur) => lireCles(magasin, groupe.id, qui, enfermees[qui]);
   return {
-    public: groupe.paiementEnLigne ?? {},
+    public: {
+      ...groupe.paiementEnLigne,
+      virement: virementDe(groupe.paiementEnLigne?.virement ?? {}),
+    },
     comptes: { waves, om },
     cles: { paytech: cles('paytech'), paypal: cles('paypal') },
   };

@@ -81,6 +81,38 @@ it('laisse un autre responsable décider, une fois, et prévient l’emprunteur'
   expect(banc.serveur.magasin.chercher({ collection: 'rappels', filtres })).toHaveLength(1);
 });
 
+it('prévient les responsables, puis l’emprunteur, et tient le journal, chaque fois une seule fois', async () => {
+  const pretId = await accorder();
+  const rembourser = { pretId, ...versement };
+  await demander('tresoriere', 'rembourser', rembourser);
+  await demander('tresoriere', 'rembourser', rembourser);
+  const remboursementId = pretDe(DEMO.membre).remboursements?.[0]?.id;
+  await demander('admin', 'annuler-remboursement', { pretId, remboursementId });
+
+  const avis = (uid: string) =>
+    banc.serveur.magasin
+      .chercher({ collection: 'rappels', filtres: [['membreId', '==', uid]] })
+      .map(({ data }) => data['titre'])
+      .filter((titre) => /[Pp]r[êe]t|Remboursement/.test(String(titre)));
+  expect(avis(DEMO.admin)).toEqual(['Demande de prêt']);
+  expect(avis(DEMO.tresoriere)).toEqual(['Demande de prêt']);
+  expect(avis(DEMO.superviseur)).toEqual([]);
+  expect(avis(DEMO.membre).sort()).toEqual([
+    'Prêt accordé',
+    'Remboursement annulé',
+    'Remboursement enregistré',
+  ]);
+  const journal = banc.serveur.magasin
+    .chercher({ collection: 'journal', filtres: [['groupeId', '==', groupeId]] })
+    .map(({ data }) => `${data['parNom'] as string} : ${data['texte'] as string}`)
+    .filter((ligne) => ligne.includes('Khady Diop'));
+  expect(journal.map((ligne) => ligne.replace(/\u00a0/g, ' ')).sort()).toEqual([
+    'Awa Fall : Remboursement de Khady Diop : 35 000 FCFA (Espèces)',
+    'Mamadou Ndiaye : Prêt de 100 000 FCFA accordé à Khady Diop (Wave)',
+    'Mamadou Ndiaye : Remboursement de Khady Diop annulé : 35 000 FCFA du 10/03/2026',
+  ]);
+});
+
 it('compte une fois un remboursement renvoyé, solde le prêt, et le rouvre', async () => {
   const pretId = await accorder();
   const rembourser = (corps: Champs) =>

@@ -1,6 +1,11 @@
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatNombre, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import {
+  dateEnChiffres,
+  dateIso,
+  idAleatoire,
+} from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { formatMontant, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import type { TypeJournal } from '../../commun/src/lib/regles/messages/journal.ts';
 import type { ActionPret } from '../../commun/src/lib/regles/prets/actions.ts';
 import {
   erreurDemande,
@@ -17,8 +22,10 @@ import {
   pretOuvertDu,
   resteDu,
 } from '../../commun/src/lib/regles/prets/suivi.ts';
+import { gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
-import { prevenir } from '../avis.ts';
+import { prevenir, type Avis } from '../avis.ts';
+import { noterAuJournal } from '../journal.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { interdit, Refus } from '../refus.ts';
@@ -80,6 +87,12 @@ function demander(appel: Appel): object {
       demandeMs: horloge.maintenant(),
       remboursements: [],
     });
+    const { montant, duree } = calcule;
+    prevenir(appel, groupeId, {
+      a: gerantsDuGroupe(magasin, lireGroupe(magasin, groupeId)).filter((uid) => uid !== qui.uid),
+      titre: 'Demande de prêt',
+      texte: `${qui.nom} demande ${formatMontant(montant)} à rembourser en ${duree} mois : « ${demande.motif} ». À vous de décider.`,
+    });
     return { simulation: { ...calcule, fin } };
   });
 }
@@ -116,7 +129,15 @@ interface Geste {
 /** Ce que l'action change de la fiche ; rien quand elle était déjà faite. */
 type Faire = (geste: Geste) => Partial<Pret> | null;
 
-function surPret(faire: Faire, apres?: (appel: Appel, pret: Pret) => void): Fonction {
+/** Ce qu'un responsable a fait : pour le journal du groupe, et pour l'emprunteur. */
+interface Recit {
+  type: TypeJournal;
+  journal: string;
+  avis: Omit<Avis, 'a'>;
+}
+type Raconter = (pret: Pret, avant: Pret) => Recit;
+
+function surPret(faire: Faire, raconter?: Raconter): Fonction {
   return (appel) => {
     const qui = connecte(appel);
     const { magasin, corps, horloge } = appel;
@@ -131,7 +152,12 @@ function surPret(faire: Faire, apres?: (appel: Appel, pret: Pret) => void): Fonc
       if (!changement) return;
       const suite = { ...pret, ...changement };
       ecrire(magasin, suite);
-      apres?.(appel, suite);
+      if (!raconter) return;
+      const { type, journal, avis } = raconter(suite, pret);
+      const { groupeId, membreId, membreNom } = suite;
+      const cible = { id: membreId, nom: membreNom };
+      noterAuJournal(appel, qui, { groupeId, type, texte: journal, cible });
+      prevenir(appel, groupeId ?? '', { a: [membreId ?? ''], ...avis });
     });
   };
 }
@@ -157,19 +183,28 @@ const decider: Faire = ({ pret, corps, qui, maintenant }) => {
   return { statut: 'accorde', decision, versement: { mode: lireMode(corps), le } };
 };
 
-function annoncerDecision(appel: Appel, pret: Pret): void {
-  const montant = `${formatNombre(pret.montant)} FCFA`;
-  const motif = pret.decision?.motif ? ` : ${pret.decision.motif}` : '.';
-  const accorde = pret.statut === 'accorde';
-  prevenir(appel, pret.groupeId ?? '', {
-    a: [pret.membreId ?? ''],
-    type: accorde ? 'validation' : 'rejet',
-    titre: accorde ? 'Prêt accordé' : 'Prêt refusé',
-    texte: accorde
-      ? `Votre prêt de ${montant} est accordé.`
-      : `Votre demande de ${montant} est refusée${motif}`,
-  });
-}
+const raconterDecision: Raconter = ({ statut, montant, membreNom, decision, versement }) => {
+  const somme = formatMontant(montant);
+  const motif = decision?.motif ? ` : ${decision.motif}` : '.';
+  return statut === 'accorde'
+    ? {
+        ...{
+          type: 'validation',
+          journal: `Prêt de ${somme} accordé à ${membreNom} (${versement?.mode})`,
+        },
+        avis: {
+          ...{ type: 'validation', titre: 'Prêt accordé' },
+          texte: `Votre prêt de ${somme} est accordé.`,
+        },
+      }
+    : {
+        ...{ type: 'validation', journal: `Demande de prêt de ${membreNom} refusée (${somme})` },
+        avis: {
+          ...{ type: 'rejet', titre: 'Prêt refusé' },
+          texte: `Votre demande de ${somme} est refusée${motif}`,
+        },
+      };
+};
 
 const rembourser: Faire = ({ pret, corps, qui, maintenant, magasin }) => {
   exigerAutreGerant(qui, pret);
@@ -188,6 +223,19 @@ const rembourser: Faire = ({ pret, corps, qui, maintenant, magasin }) => {
   });
 };
 
+const raconterRemboursement: Raconter = (pret) => {
+  const { montant, mode } = pret.remboursements!.at(-1)!;
+  const somme = formatMontant(montant);
+  const reste = resteDu(pret);
+  return {
+    ...{ type: 'ajout', journal: `Remboursement de ${pret.membreNom} : ${somme} (${mode})` },
+    avis: {
+      ...{ type: 'validation', titre: 'Remboursement enregistré' },
+      texte: `${somme} reçus pour votre prêt. ${reste ? `Il reste ${formatMontant(reste)}` : 'Il est entièrement remboursé'}.`,
+    },
+  };
+};
+
 const annulerRemboursement: Faire = ({ pret, corps, qui }) => {
   exigerAutreGerant(qui, pret);
   if (qui.role !== 'admin') throw interdit('Réservé à l’administrateur du groupe');
@@ -197,6 +245,19 @@ const annulerRemboursement: Faire = ({ pret, corps, qui }) => {
     throw refuser('Ce remboursement est déjà annulé.');
   }
   return avecRemboursements(pret, restants);
+};
+
+const raconterAnnulation: Raconter = (pret, avant) => {
+  const restants = new Set(pret.remboursements?.map(({ id }) => id));
+  const { montant, date } = avant.remboursements!.find(({ id }) => !restants.has(id))!;
+  const quoi = `${formatMontant(montant)} du ${dateEnChiffres(date)}`;
+  return {
+    ...{ type: 'suppression', journal: `Remboursement de ${pret.membreNom} annulé : ${quoi}` },
+    avis: {
+      ...{ type: 'rejet', titre: 'Remboursement annulé' },
+      texte: `Le remboursement de ${quoi} est annulé. Il reste ${formatMontant(resteDu(pret))}.`,
+    },
+  };
 };
 
 /** Un prêt entièrement remboursé est soldé ; il se rouvre quand un remboursement s'annule. */
@@ -244,9 +305,9 @@ function lireJour(corps: Champs, maintenant: Date): string {
 const ACTIONS: Record<ActionPret, Fonction> = {
   simuler,
   demander,
-  decider: surPret(decider, annoncerDecision),
-  rembourser: surPret(rembourser),
-  'annuler-remboursement': surPret(annulerRemboursement),
+  decider: surPret(decider, raconterDecision),
+  rembourser: surPret(rembourser, raconterRemboursement),
+  'annuler-remboursement': surPret(annulerRemboursement, raconterAnnulation),
   annuler: surPret(annuler),
 };
 

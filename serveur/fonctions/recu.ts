@@ -14,6 +14,7 @@ import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import { estCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
 import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
+import { noterAuJournal } from '../journal.ts';
 import { parmi, unId, uneListe, unTexte } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -209,33 +210,16 @@ function decider(appel: Appel): object {
     const le = horloge.maintenant();
     changer(magasin, recuId, { statut: decision, decision: { par: qui.uid, parNom: qui.nom, le } });
     if (decision === 'annule') annulerCotisations(magasin, recu);
-    noterAuJournal(magasin, qui, recu, decision, le);
+    const annule = decision === 'annule';
+    const suite = annule ? 'versements annulés' : 'maintenu';
+    noterAuJournal(appel, qui, {
+      groupeId: recu.groupeId,
+      type: annule ? 'suppression' : 'validation',
+      texte: `Reçu n° ${recu.numero} contesté par ${recu.membreNom ?? ''} : ${suite} (${formatMontant(recu.total)})`,
+      cible: { id: recu.membreId, nom: recu.membreNom },
+    });
     return { parNom: qui.nom };
   });
-}
-
-function noterAuJournal(
-  magasin: Magasin,
-  qui: { uid: string; nom: string; role: string },
-  recu: Recu,
-  decision: keyof typeof DECISIONS,
-  le: number,
-): void {
-  const annule = decision === 'annule';
-  const suite = annule ? 'versements annulés' : 'maintenu';
-  const nom = recu.membreNom ?? '';
-  magasin.ecrire([
-    {
-      ...{ collection: 'journal', id: `j${idAleatoire()}`, type: 'set', creer: true },
-      data: {
-        groupeId: recu.groupeId,
-        type: annule ? 'suppression' : 'validation',
-        texte: `Reçu n° ${recu.numero} contesté par ${nom} : ${suite} (${formatMontant(recu.total)})`,
-        ...{ par: qui.uid, parNom: qui.nom, parRole: qui.role, le: { __ts: le }, leLocal: le },
-        cible: { id: recu.membreId, nom },
-      },
-    },
-  ]);
 }
 
 export const recu = parAction({ creer, repondre, decider });

@@ -4,7 +4,7 @@ import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
-import { CONDITIONS_PRETS, semerAssociation } from './association.ts';
+import { CONDITIONS_PRETS, semerAssociation, semerAutresPrets } from './association.ts';
 import { semerDahira, semerEvenements } from './dahira.ts';
 import { semerDemandeMdp } from './demandes-mdp.ts';
 import { rappelsAuto, semerEnvois } from './envois.ts';
@@ -49,6 +49,7 @@ export const DEMO = {
   membreTontine: 'demoMembreTontine001',
   perso: 'demoEspacePerso00001',
   association: 'demoAdminAssoc000001',
+  emprunteuse: 'demoPretEnCours00001',
 } as const;
 
 export const GROUPES = {
@@ -161,7 +162,8 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     prixCarte: 1000,
     prets: CONDITIONS_PRETS,
   });
-  semerAssociation(g, association.id, { id: DEMO.association, ...bineta }, Number(montant));
+  const tientAssociation = { id: DEMO.association, ...bineta };
+  semerAssociation(g, association.id, tientAssociation, Number(montant));
 
   semerEvenements(g, dahira.id, tresorier, inscrits, [
     { nom: 'Ziarra de Tivaouane', jours: 21, montant: 3000 },
@@ -176,6 +178,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   const nomDe = (id: string) => nomComplet(magasin.champs('members', id));
   const boites = autres.slice(0, 18).map(({ id }) => ({ id, nom: nomDe(id) }));
   semerEnvois(g, dahira.id, tresorier, boites);
+  semerAutresPrets(g, association.id, tientAssociation);
   g.verser();
   semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 
@@ -222,6 +225,7 @@ export function comptesDemo(magasin: Magasin): Record<NomDemo, CompteDemo> {
     ['membreTontine', 'Membre d’une tontine', tontine],
     ['perso', 'Espace personnel', perso],
     ['association', 'Administratrice d’une association (prêts)', association],
+    ['emprunteuse', 'Membre d’une association (un prêt en cours)', association],
   ];
   return Object.fromEntries(
     entrees.map(([nom, qui, { code }]) => {

@@ -87,7 +87,7 @@ const ecransMembre: Routes = [
   ecran('groupe', 'Groupes', () =>
     import('./espace-membre/groupe/groupe-membre').then((m) => m.GroupeMembre),
   ),
-  ecran('prets', 'Mes prêts'),
+  ecran('prets', 'Mes prêts', () => import('./prets/prets-membre').then((m) => m.PretsMembre)),
   ecran('tontine', 'Tontine'),
 ];
 
@@ -99,7 +99,9 @@ const ecransGestion: Routes = [
   ecran('menu', 'Menu', () => import('./gestion/menu/menu-gestion').then((m) => m.MenuGestion)),
   ecran('membres', 'Membres', () => import('./membres/liste/membres').then((m) => m.Membres)),
   ecran('comptes', 'Comptes', () => import('./membres/comptes/comptes').then((m) => m.Comptes)),
-  ecran('commissions', 'Commissions'),
+  ecran('commissions', 'Commissions', () =>
+    import('./evenements/commissions/commissions').then((m) => m.Commissions),
+  ),
   ecran('cotisations', 'Cotisations', () =>
     import('./caisse/entrees/cotisations').then((m) => m.Cotisations),
   ),
@@ -107,12 +109,14 @@ const ecransGestion: Routes = [
   ecran('etat-financier', 'État financier', () =>
     import('./caisse/etat-financier/etat-financier').then((m) => m.EtatFinancier),
   ),
-  ecran('evenements', 'Événements'),
-  ecran('rappels', 'Messages'),
+  ecran('evenements', 'Événements', () =>
+    import('./evenements/page/evenements').then((m) => m.Evenements),
+  ),
+  ecran('rappels', 'Messages', () => import('./messages/rappels/rappels').then((m) => m.Rappels)),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages'),
   ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
-  ecran('prets', 'Prêts'),
+  ecran('prets', 'Prêts', () => import('./prets/prets-gestion').then((m) => m.PretsGestion)),
   ecran('tontine', 'Tontine'),
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),

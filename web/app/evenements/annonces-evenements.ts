@@ -68,9 +68,13 @@ export class AnnoncesEvenements {
   async envoyer(id: string): Promise<void> {
     const evenement = this.g.evenements()?.find((e) => e.id === id);
     const groupe = this.g.groupe();
-    if (!evenement || !groupe || !this.g.estGestion || this.bloque() || !this.membresConnus())
-      return;
+    if (!evenement || !groupe || !this.g.estGestion || this.bloque()) return;
     if (this.enCours().has(id) || !(annoncePrevue(evenement) || this.aReprendre(evenement))) return;
+    if (!this.membresConnus()) {
+      // La vérification de chaque seconde attend sans rien dire : ici, quelqu'un a touché le bouton.
+      this.plateforme.erreur('La liste des membres manque : réessayez dans un instant', 5_000);
+      return;
+    }
     this.marquer(id, true);
     try {
       await dansUnSeulOnglet(`annonce-${id}`, () => this.annoncer(evenement, groupe));

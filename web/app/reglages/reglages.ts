@@ -25,12 +25,13 @@ import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
 import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
 import { retourTelephone } from '../partage/retour-telephone';
-import { MonCompteProvisoire } from '../provisoire/mon-compte-provisoire';
+import { SuppressionCompte } from '../verrou/compte/suppression-compte';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
 import { MenuReglages, type OuvertureReglage } from './menu-reglages';
 import { PanneauAVenir } from './panneau-a-venir';
 import { ReglagesPermis } from './reglages-permis';
+import { ReglagesPrets } from './reglages-prets';
 import { TuvoGroupe } from './tuvo-groupe';
 import { TITRES_REGLAGES, type VueReglages } from './vues-reglages';
 import { WhatsappGroupe } from './whatsapp-groupe';
@@ -48,9 +49,10 @@ const PORTEE_MS = 10_000;
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
     ...[
       MessageGroupe,
-      MonCompteProvisoire,
+      SuppressionCompte,
       PaiementEnLigneGroupe,
       PanneauAVenir,
+      ReglagesPrets,
       TuvoGroupe,
       Volet,
       WhatsappGroupe,
@@ -63,10 +65,12 @@ const PORTEE_MS = 10_000;
 })
 export class Reglages {
   protected readonly g = inject(EspaceGestion);
-  private readonly dialogues = inject(Dialogues);
+  protected readonly dialogues = inject(Dialogues);
   private readonly injecteur = inject(Injector);
   protected readonly permis = new ReglagesPermis();
   protected readonly large = ecranLarge();
+
+  protected readonly historique = () => this.g.historiqueMoi();
 
   protected readonly titres = TITRES_REGLAGES;
   /** Le réglage ouvert ; il se ferme quand on passe à un autre groupe. */

@@ -1,7 +1,9 @@
-import { Component, signal } from '@angular/core';
+import { Component, DestroyRef, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { GuideTuvo, suivreVolet } from './guide-tuvo';
+import { tuvoActifGroupe, tuvoAffiche } from './modes-groupe';
 import type { PropositionTuvo } from './proposition-tuvo';
 
 @Component({ template: '' })
@@ -18,10 +20,15 @@ const carte: PropositionTuvo = {
   ...{ annee: 2026, mode: 'Espèces', date: '2026-03-10' },
 };
 let guide: GuideTuvo;
+const doc = signal<{ actif?: unknown } | undefined>(undefined);
+const arreter = vi.fn();
 
 beforeEach(() => {
   TestBed.configureTestingModule({
-    providers: [provideRouter([{ path: 'g/cotisations', component: Volet }])],
+    providers: [
+      provideRouter([{ path: 'g/cotisations', component: Volet }]),
+      { provide: ClientDonnees, useValue: { ecouterDoc: () => ({ doc, arreter }) } },
+    ],
   });
   guide = TestBed.inject(GuideTuvo);
 });
@@ -63,4 +70,34 @@ it('oublie la saisie quand son écran ne s’ouvre pas', async () => {
   const depense = { motif: 'Eau', montant: 500, categorie: 'Autre', date: '2026-03-10' };
   await guide.preparer({ type: 'depense', ...depense }, false);
   expect(guide.prendre('depense')).toBeNull();
+});
+
+it('suit la plateforme et retient les visites vues, pour chaque compte', () => {
+  localStorage.setItem('wonsara_tuvo_vues_awa', '{"membres":true}');
+  const premier = TestBed.createComponent(Volet);
+  guide.brancher('awa', premier.componentRef.injector.get(DestroyRef));
+  expect([guide.general(), guide.vues()]).toEqual([true, { membres: true }]);
+  doc.set({ actif: false });
+  expect(guide.general()).toBe(false);
+
+  guide.marquerVue('depenses');
+  expect(localStorage.getItem('wonsara_tuvo_vues_awa')).toBe('{"membres":true,"depenses":true}');
+  guide.oublierVues();
+  expect(localStorage.getItem('wonsara_tuvo_vues_awa')).toBe('{}');
+
+  // Rebranché entre-temps, la fin du premier n'arrête pas le second.
+  guide.brancher('ibou', TestBed.createComponent(Volet).componentRef.injector.get(DestroyRef));
+  premier.destroy();
+  expect([guide.branche(), arreter.mock.calls.length]).toEqual([true, 1]);
+  localStorage.clear();
+});
+
+it.each([
+  { reglage: undefined, general: [true, false] },
+  { reglage: 'ACTIF', general: [true, false] },
+  { reglage: 'actif', general: [true, true] },
+  { reglage: 'inactif', general: [false, false] },
+])('le groupe règle « $reglage »', ({ reglage, general }) => {
+  expect([true, false].map((g) => tuvoActifGroupe(g, reglage))).toEqual(general);
+  expect(tuvoAffiche(true, reglage, true)).toBe(false);
 });

@@ -64,7 +64,8 @@ export class GuideTuvo {
       .ecouterDoc<{ actif?: unknown }>('parametres', 'tuvo');
     this.reglages.set(suivi);
     this.uid = uid;
-    this._vues.set(lireJson<Vues>(cleVues(uid)) ?? {});
+    const vues = lireJson<Vues>(cleVues(uid));
+    this._vues.set(vues && typeof vues === 'object' ? vues : {});
     cycle.onDestroy(() => {
       // Un autre a branché le guide depuis : c'est à lui de l'arrêter.
       if (this.reglages() !== suivi) return;

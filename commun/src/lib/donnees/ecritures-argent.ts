@@ -24,6 +24,8 @@ export type IssueSaisie = 'ok' | 'precedente';
 /** `absente` : quelqu'un d'autre l'avait supprimée. */
 export type IssueSuppression = 'ok' | 'absente';
 
+type Lot = OperationEcriture[] | null;
+
 export const SAISIE_PRECEDENTE =
   'Votre saisie précédente était bien enregistrée : vérifiez la liste avant d’en ajouter une autre';
 
@@ -148,7 +150,9 @@ export class EcrituresArgent {
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
     if (temoin) this.saisies.set(ref, { contenu: texte, ids, temoin });
-    await this.ecrire(ops, reprise);
+    // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
+    // première réponse est parfois « existe déjà ».
+    await this.ecrire(ops, true);
     this.saisies.delete(ref);
     return 'ok';
   }
@@ -177,17 +181,34 @@ export class EcrituresArgent {
       ...doc,
       type: 'delete',
     }));
+    let issue = 'ok' as IssueSuppression;
+    await this.changer(collection, vue.id, (garde, envoyee) => {
+      if (garde && garde['cle'] === vue.cle) return ops;
+      if (envoyee) return null;
+      if (garde) throw new ErreurApi('change', 'Ces informations viennent de changer : réessayez');
+      issue = 'absente';
+      return null;
+    });
+    return issue;
+  }
+
+  /**
+   * Écrit d'après ce que le serveur garde d'un document : `preparer` le reçoit (`null` : il n'existe plus) et
+   * rend le lot, ou `null` quand il n'y a plus lieu. Si quelqu'un le change entre-temps, ou si la réponse
+   * se perd, il est relu ; `envoyee` dit alors qu'un lot est déjà parti, et a pu arriver.
+   */
+  async changer(
+    collection: string,
+    id: string,
+    preparer: (garde: Champs | null, envoyee: boolean) => Lot | Promise<Lot>,
+  ): Promise<void> {
     let envoyee = false;
-    return reessayer(async () => {
-      const garde = await this.relire(collection, vue.id);
-      const laMeme = garde.exists && garde.data['cle'] === vue.cle;
-      if (!laMeme && envoyee) return 'ok';
-      if (!garde.exists) return 'absente';
-      if (!laMeme)
-        throw new ErreurApi('change', 'Ces informations viennent de changer : réessayez');
+    await reessayer(async () => {
+      const garde = await this.relire(collection, id);
+      const ops = await preparer(garde.exists ? garde.data : null, envoyee);
+      if (!ops) return;
       envoyee = true;
-      await this.k.ecrire(ops, [{ collection, id: vue.id, version: garde.version ?? 0 }]);
-      return 'ok';
+      await this.k.ecrire(ops, [{ collection, id, version: garde.version ?? 0 }]);
     }, /^(reseau|unavailable|aborted)$/);
   }
 

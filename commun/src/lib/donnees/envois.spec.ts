@@ -190,8 +190,9 @@ describe('EcrituresArgent', () => {
     repondre('bd/ecrire', PRISE);
     expect(await depenser(5000)).toBe('ok');
     expect(new Set(envoyees().map((e) => e.id)).size).toBe(1);
+    // Une demande neuve aussi : le navigateur l'a refaite de lui-même.
     repondre('bd/ecrire', PRISE);
-    expect(await depenser(5000)).toBe('already-exists');
+    expect(await depenser(5000)).toBe('ok');
   });
 
   it.each([

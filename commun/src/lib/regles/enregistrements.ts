@@ -118,6 +118,8 @@ export interface Entree {
   natureNom?: string;
   evenementId?: string;
   motif?: string;
+  /** Qui l'a enregistrée. */
+  parNom?: string;
 }
 
 export interface Depense {

@@ -24,6 +24,7 @@ import { pluriel } from '@commun/regles/textes/pluriel';
 import { autresListesCaisse, suivrePretsEtTontines } from '../../gestion/etat/autres-mouvements';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { VoletEvenement } from '../../evenements/volet/volet-evenement';
 import { EfBas } from './ef-bas';
 import { EfEntrees } from './ef-entrees';
 import { EfReleve, uniteSortie } from './ef-releve';
@@ -31,7 +32,17 @@ import { EfReleve, uniteSortie } from './ef-releve';
 /** L'état financier d'une année, ou de toutes : ce que l'assemblée générale demande. */
 @Component({
   selector: 'w-etat-financier',
-  imports: [Boites, Cascade, EfBas, EfEntrees, EfReleve, EnteteGestion, Icone, Suivi],
+  imports: [
+    Boites,
+    Cascade,
+    EfBas,
+    EfEntrees,
+    EfReleve,
+    EnteteGestion,
+    Icone,
+    Suivi,
+    VoletEvenement,
+  ],
   providers: [Dialogues],
   templateUrl: './etat-financier.html',
   styleUrl: './etat-financier.css',
@@ -85,6 +96,9 @@ export class EtatFinancier {
     ),
   );
 
+  /** L'événement dont la fiche est ouverte. */
+  protected readonly evenement = signal<string | null>(null);
+
   protected readonly motSorties = computed(() => (this.r().sorties > 0 ? 'Sorties' : 'Dépenses'));
   protected readonly detailSorties = computed(() =>
     [
@@ -109,8 +123,14 @@ export class EtatFinancier {
     this.choix.set(periode);
   }
 
-  /** Les participations se voient sur la page des événements. */
-  protected ouvrirEvenement(evt: string): void {
+  protected fermerEvenement(dit: string | null): void {
+    this.evenement.set(null);
+    if (dit) this.dialogues.dire(dit);
+  }
+
+  /** Un événement se modifie sur sa page. */
+  protected modifierEvenement(evt: string): void {
+    this.evenement.set(null);
     void this.routeur.navigate(['/g/evenements'], { queryParams: { evt } });
   }
 

@@ -36,6 +36,7 @@ const GLISSE_PENTE = 1.5;
   templateUrl: './visionneuse.html',
   styleUrl: './visionneuse.css',
   host: {
+    '(click)': 'toucher($event)',
     '(document:keydown.arrowright)': 'aller(1)',
     '(document:keydown.arrowleft)': 'aller(-1)',
     '(document:visibilitychange)': 'regarder()',

@@ -8,6 +8,7 @@ import type { ElementAFaire } from '@commun/regles/groupe/elements-a-faire';
 import { Envois } from '../../messages/envois/envois';
 import { PaiementsWave } from '../../paiements/a-valider/paiements-wave';
 import { MesGroupes } from '../../partage/mes-groupes';
+import { InterrupteurNotifs } from '../../plateforme/interrupteur-notifs';
 import { Plateforme } from '../../plateforme/plateforme';
 import { MDP_OUBLIES } from '../etat/attentes';
 import { EspaceGestion } from '../etat/espace-gestion';
@@ -16,14 +17,14 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
 @Component({
   selector: 'w-boite-a-faire',
-  imports: [Envois, Fleches, Icone, PaiementsWave, Volet],
+  imports: [Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Volet],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BoiteAFaire {
   protected readonly l = inject(ListeAFaire);
-  private readonly g = inject(EspaceGestion);
+  protected readonly g = inject(EspaceGestion);
   private readonly mdpOublies = inject(MDP_OUBLIES);
   private readonly mesGroupes = inject(MesGroupes);
   private readonly plateforme = inject(Plateforme);

@@ -6,13 +6,11 @@ import { type Champs, HEURE_SERVEUR, type OperationEcriture } from '@commun/regl
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import { autresResponsables } from '@commun/regles/messages/messages-auto';
 import { TITRES_NOTIFICATION, type TypeNotification } from '@commun/regles/messages/modeles';
-import { moisCle } from '@commun/regles/mois/dates-fr';
+import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import type { CompteGerant } from './compte-gerant';
 
 const VIE_AVIS_MS = 30 * 86_400_000;
-const LONGUEUR_TITRE = 160;
-const LONGUEUR_TEXTE = 2000;
 
 type Destinataire = Pick<Membre, 'id' | 'prenom' | 'nom'>;
 
@@ -111,22 +109,12 @@ export class AvisGroupe {
     rappelIds: string[],
   ): OperationEcriture {
     const seul = membres.length === 1 ? membres[0]! : null;
-    return creer('messagesEnvoyes', idAleatoire(), {
-      groupeId,
-      mois: moisCle(),
-      type: 'activite',
-      titre: titre.slice(0, LONGUEUR_TITRE),
-      texte: texte.slice(0, LONGUEUR_TEXTE),
-      nb: membres.length,
+    const data = champsTraceEnvoi({
+      ...{ groupeId, type: 'activite', titre, texte, rappelIds, nb: membres.length },
       portee: seul ? 'individuel' : 'selection',
       cible: seul && { id: String(seul.id), nom: nomComplet(seul) },
-      image: false,
-      envoiId: null,
-      rappelIds,
-      par: this.compte.uid,
-      parNom: this.compte.nomTresorier(),
-      le: HEURE_SERVEUR,
-      leLocal: new Date().toISOString(),
+      ...{ par: this.compte.uid, parNom: this.compte.nomTresorier() },
     });
+    return creer('messagesEnvoyes', idAleatoire(), data);
   }
 }

@@ -148,6 +148,11 @@ export class TriMembres {
     this.etapes.plus();
   }
 
+  /** Au toucher du champ : chaque nom se lit avant la première lettre, qui n'attend plus. */
+  preparer(): void {
+    this.base().forEach(chercheMembres('…'));
+  }
+
   private readonly point = (m: Membre): PointMembre => this.points().get(m.id) ?? RIEN;
 
   private pointDe(m: Membre): PointMembre {

@@ -26,9 +26,9 @@ const ENREGISTREMENT_IMPOSSIBLE = {
 interface Brouillon {
   groupe: Groupe;
   regles: ReglesRappelAuto;
-  /** Écrites : elles restent montrées jusqu'à ce que le groupe revienne avec elles. */
-  ecrites?: boolean;
 }
+
+const derniereMaj = (groupe: Groupe | null | undefined): unknown => groupe?.rappelAuto?.['majLe'];
 
 /**
  * Les règles des rappels automatiques, qui s'enregistrent seules peu après le dernier changement. Le
@@ -46,11 +46,16 @@ export class BrouillonRegles {
   readonly envoi = this._envoi.asReadonly();
 
   readonly enregistrees = computed(() => reglesRappelAuto(this.g.groupe()));
-  readonly regles = computed(() => this.brouillon()?.regles ?? this.enregistrees());
-  readonly modifiees = computed(() => {
-    const brouillon = this.brouillon();
-    return !brouillon?.ecrites && reglesChangees(brouillon?.regles, this.enregistrees());
+  /** Envoyées au serveur : elles valent pour enregistrées jusqu'à ce que le groupe revienne avec elles. */
+  private readonly envoyees = signal<Brouillon | null>(null);
+  private readonly connues = computed(() => {
+    const [groupe, envoyees] = [this.g.groupe(), this.envoyees()];
+    const enRoute =
+      envoyees?.groupe.id === groupe?.id && derniereMaj(envoyees?.groupe) === derniereMaj(groupe);
+    return envoyees && enRoute ? envoyees.regles : this.enregistrees();
   });
+  readonly regles = computed(() => this.brouillon()?.regles ?? this.connues());
+  readonly modifiees = computed(() => reglesChangees(this.brouillon()?.regles, this.connues()));
   readonly bloque = computed(() => this.g.lectureSeuleRole || this.g.lectureSeule());
 
   private minuteur: ReturnType<typeof setTimeout> | undefined;
@@ -73,10 +78,14 @@ export class BrouillonRegles {
     });
     effect(() => {
       const brouillon = this.brouillon();
-      if (!brouillon || reglesChangees(brouillon.regles, this.enregistrees())) return;
+      if (!brouillon || reglesChangees(brouillon.regles, this.connues())) return;
       this.brouillon.set(null);
       // La réponse s'était perdue, pas l'enregistrement.
       if (untracked(this._etat)?.erreur) this._etat.set(null);
+    });
+    // Le réseau revient : ce qui attendait part.
+    effect(() => {
+      if (!this.bloque() && untracked(this.modifiees)) this.planifier();
     });
     inject(DestroyRef).onDestroy(() => {
       this.ferme = true;
@@ -128,8 +137,12 @@ export class BrouillonRegles {
   private async ecrireMaintenant(brouillon: Brouillon | null, seul: boolean): Promise<void> {
     const ouvert = this.g.groupe();
     const groupe = brouillon && brouillon.groupe.id !== ouvert?.id ? brouillon.groupe : ouvert;
-    if (!groupe || this.bloque()) return;
-    const avant = reglesRappelAuto(groupe);
+    if (!groupe) return;
+    if (this.bloque()) {
+      if (this.ferme) this.echouer(this.g.texteLectureSeule(), seul);
+      return;
+    }
+    const avant = groupe === ouvert ? this.connues() : reglesRappelAuto(groupe);
     const regles = brouillon?.regles ?? avant;
     const faute = erreurReglesRappel(regles);
     if (faute) return this.echouer(faute, seul);
@@ -142,17 +155,17 @@ export class BrouillonRegles {
     };
     const rappelAuto = rappelAutoAEnregistrer(regles, avant, auteur);
     this._envoi.set(true);
+    this.envoyees.set({ groupe, regles });
     try {
       const data = { rappelAuto };
       await this.g.ecrire([{ collection: 'groupes', id: groupe.id, type: 'update', data }]);
     } catch (cause) {
+      this.envoyees.set(null);
+      // Changées de nouveau pendant l'envoi, elles restent comme la personne les veut.
+      if (groupe.id === this.g.groupe()?.id) this.brouillon.update((b) => b ?? brouillon);
       return this.echouer(texteErreurAppel(cause, ENREGISTREMENT_IMPOSSIBLE), seul);
     } finally {
       this._envoi.set(false);
-    }
-    // Changées pendant l'envoi, elles attendent le suivant.
-    if (brouillon && this.brouillon() === brouillon) {
-      this.brouillon.set({ ...brouillon, ecrites: true });
     }
     const texte = texteReglesAuto(regles);
     this._etat.set({

@@ -80,6 +80,14 @@ it.each([
   expect(ecrits).toHaveLength(1);
 });
 
+it('un jour remis avant que le groupe revienne avec le premier changement s’enregistre aussi', async () => {
+  await toucher('L');
+  await passer(900);
+  await toucher('L');
+  await passer(900);
+  expect(derniere().regles['cotisation']).toMatchObject({ jours: [0] });
+});
+
 it('une règle sans jour ne s’enregistre pas, et un échec se reprend au bouton', async () => {
   await toucher('D');
   await passer(900);

@@ -9,8 +9,7 @@ import {
 import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
-import { adresseSure } from '@commun/regles/application/adresse-sure';
-import type { CompteWaveSaisi } from './formulaire-encaissement';
+import { type CompteWaveSaisi, lienFaux } from './formulaire-encaissement';
 
 /** Un compte Wave Business du groupe : le principal, ou un de secours. */
 @Component({
@@ -36,10 +35,7 @@ export class CompteWaveGroupe {
   protected readonly part = computed(() =>
     Math.min(100, (this.compte().recu / this.compte().plafond) * 100),
   );
-  protected readonly lienFaux = computed(() => {
-    const { lien } = this.compte();
-    return !!lien && !adresseSure(lien);
-  });
+  protected readonly lienFaux = computed(() => lienFaux(this.compte().lien));
   protected readonly nombre = formatNombre;
 
   protected plafonner(champ: HTMLInputElement): void {

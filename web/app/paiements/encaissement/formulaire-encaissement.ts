@@ -2,6 +2,7 @@ import type { Envoi, Retour } from '@commun/regles/actions';
 import type { CompteOm, CompteWave } from '@commun/regles/argent/actions';
 import { lireMontant } from '@commun/regles/argent/montants';
 import { MOYENS_PAIEMENT } from '@commun/regles/argent/moyens-paiement';
+import { adresseSure } from '@commun/regles/application/adresse-sure';
 import type { PaiementEnLigne } from '@commun/regles/enregistrements';
 
 export type EtatEncaissement = Retour<'groupe-secrets', 'lire'>;
@@ -112,3 +113,6 @@ export function sansClesGardees(
 }
 
 export const omPret = ({ numero }: CompteOm): boolean => numero.replace(/\D/g, '').length >= 7;
+
+/** Le serveur refuserait ce lien : il s'ouvre sur le téléphone de celui qui paie. */
+export const lienFaux = (lien: string): boolean => !!lien && !adresseSure(lien);

@@ -20,6 +20,7 @@ import {
   type FormulaireEncaissement,
   MAX_WAVES,
   MOYENS_PAYTECH,
+  lienFaux,
   omPret,
   waveVide,
 } from './formulaire-encaissement';
@@ -52,6 +53,7 @@ export class PaiementEnLigneGroupe {
       : 'Désactivé',
   );
   protected readonly omPret = computed(() => omPret(this.f().om));
+  protected readonly lienOmFaux = computed(() => lienFaux(this.f().om.lien));
   protected readonly etatOm = computed(() => {
     if (!this.f().om.actif) return 'Désactivé';
     return this.omPret() ? 'Actif' : 'À compléter';

@@ -12,7 +12,6 @@ import {
 import type { FormValueControl } from '@angular/forms/signals';
 import { formatNombre } from '@commun/regles/argent/montants';
 
-const MONTANT_MAX = 999_999_999_999;
 /** Le temps que le volet soit en place. */
 const ARRIVEE_MS = 260;
 
@@ -39,6 +38,8 @@ const chiffres = (texte: string): string => texte.replace(/\D/g, '');
 export class Montant implements FormValueControl<number> {
   /** « arrivee » : à la souris, on tape la somme sans avoir à viser le champ. */
   readonly wMontant = input<'' | 'arrivee'>('');
+  /** Au-delà, les chiffres tapés ne comptent plus. */
+  readonly chiffresMax = input(12);
   readonly value = model(0);
   readonly touch = output<void>();
 
@@ -55,14 +56,18 @@ export class Montant implements FormValueControl<number> {
     afterNextRender(() => {
       if (this.wMontant() !== 'arrivee') return;
       if (!matchMedia('(min-width: 768px) and (pointer: fine)').matches) return;
-      minuteur = setTimeout(() => this.champ.focus({ preventScroll: true }), ARRIVEE_MS);
+      minuteur = setTimeout(() => {
+        // Quelqu'un de plus rapide tape déjà ailleurs.
+        if (document.activeElement?.matches('input, select, textarea')) return;
+        this.champ.focus({ preventScroll: true });
+      }, ARRIVEE_MS);
     });
   }
 
   protected saisir(): void {
     const { value: tape, selectionEnd } = this.champ;
     let aDroite = chiffres(tape.slice(selectionEnd ?? tape.length)).length;
-    const montant = Math.min(Number(chiffres(tape)), MONTANT_MAX);
+    const montant = Number(chiffres(tape).slice(0, this.chiffresMax()));
     this.ecrire(montant);
     // Le curseur garde à sa droite les mêmes chiffres, malgré les espaces ajoutés.
     const ecrit = this.champ.value;

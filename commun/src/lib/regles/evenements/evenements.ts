@@ -21,6 +21,7 @@ import {
   lireMontant,
 } from '../argent/montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from '../argent/moyens-paiement.ts';
+import { pluriel } from '../textes/pluriel.ts';
 
 type AvecDate = Pick<Evenement, 'date'>;
 type AvecMontant = Pick<Evenement, 'montant'>;
@@ -132,6 +133,16 @@ export function nouveauVersementEvenement(
 ): VersementEvenement {
   const { membreId, date, type } = saisie;
   return { id, membreId, montant: lireEntier(saisie.montant), date, type, tresorier, tresorierId };
+}
+
+/** Pourquoi un événement ne se supprime pas : il a reçu de l'argent. Vide quand rien ne l'empêche. */
+export function refusSuppression(nom: string, nbVersements: number, nbDons: number): string {
+  const raison = nbVersements
+    ? `contient ${pluriel(nbVersements, 'cotisation')}`
+    : nbDons
+      ? `a reçu ${pluriel(nbDons, 'don')}`
+      : '';
+  return raison && `« ${nom} » ${raison} : il ne peut pas être supprimé`;
 }
 
 export function texteMontantDemande(evenement: AvecMontant): string {

@@ -24,7 +24,7 @@ export interface ContexteRappel {
   groupe: Groupe | null | undefined;
   /** `tous`, `en-retard`, `a-jour`, `termine`, `sans-carte`, ou « c: » et l'id d'une commission. */
   dest: string;
-  cotisations: Cotisation[];
+  cotisations: readonly Cotisation[];
   commissions: readonly Commission[];
   evenements: readonly Evenement[];
   /** Dans une tontine, être en retard veut dire l'être sur son tour. */

@@ -51,6 +51,14 @@ export function jourEtMoisAbrege(texte: string): string {
   return nom ? `${Number(jour)} ${nom}` : texte;
 }
 
+/** « 18 déc. 2025 », d'un instant en millisecondes ; vide sans lui. */
+export function dateAbregee(ms: unknown): string {
+  const date = new Date(typeof ms === 'number' && ms ? ms : NaN);
+  return lisible(date)
+    ? [date.getDate(), MOIS_ABREGES[date.getMonth()], date.getFullYear()].join('\u00a0')
+    : '';
+}
+
 /** « 05/04/2025 » */
 export function dateNumerique(date: Date): string {
   return dateEnChiffres(date);

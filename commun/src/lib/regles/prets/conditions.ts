@@ -18,6 +18,14 @@ export const MONTANT_PLAFOND = 100_000_000;
 export const MOTIF_MIN = 3;
 export const MOTIF_MAX = 140;
 
+const DUREES_PRET = [1, 2, 3, 4, 6, 9, 12, 18, 24, 36];
+
+/** Les durées à choisir, en mois, jusqu'à `max` compris ; celle en vigueur y est toujours. */
+export function dureesProposees(max = DUREE_MAX_ABSOLUE, enVigueur = max): number[] {
+  const durees = DUREES_PRET.filter((mois) => mois <= max);
+  return [...new Set([...durees, enVigueur])].sort((a, b) => a - b);
+}
+
 /** Modes de remise de l'argent, et de remboursement. */
 export const MODES_PRET: readonly string[] = [
   'Espèces',

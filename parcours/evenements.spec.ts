@@ -1,0 +1,107 @@
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
+import { DEMO, GROUPES, bouton, expect, test, type ServeurEssai } from './base.ts';
+
+const ECRIRE = '/api/bd/ecrire';
+
+const evenement = ({ magasin }: ServeurEssai, nom: string) =>
+  magasin
+    .chercher({ collection: 'evenements', filtres: [['groupeId', '==', GROUPES.dahira.id]] })
+    .map((d) => avecId<Evenement>(d))
+    .filter((e) => e.nom === nom);
+
+/** Elle n'a encore rien reçu. */
+const CONFERENCE = 'Conférence de fin d’année';
+
+test('créer un événement avec son affiche, malgré une réponse perdue', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/evenements?creer=1&date=2026-04-18');
+  const volet = page.getByRole('dialog', { name: 'Créer un événement' });
+  await expect(volet.getByLabel('Nom de l')).toBeFocused();
+  await bouton(volet, 'Créer l').click();
+  await expect(volet.getByRole('alert')).toHaveText("Donnez un nom à l'événement.");
+
+  await volet.getByLabel('Nom de l').fill('Gamou de Keur Salam');
+  await volet.getByRole('textbox', { name: 'Date limite' }).fill('2026-04-10');
+  await volet.getByLabel('Montant demandé').fill('5000');
+  const image = { name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() };
+  await volet.locator('input[type=file]').setInputFiles(image);
+  await expect(volet.getByText(/jusqu.au mardi 21 avril/)).toBeVisible();
+  serveur.essais.perdreReponse(ECRIRE);
+  await bouton(volet, 'Créer l').click();
+  await expect(async () => {
+    await serveur.avancer(1_500);
+    await expect(page.getByText('Événement créé — annonce aux membres')).toBeVisible({
+      timeout: 300,
+    });
+  }).toPass();
+
+  const crees = evenement(serveur, 'Gamou de Keur Salam');
+  expect(crees).toMatchObject([
+    { montant: 5000, date: '2026-04-18', dateLimite: '2026-04-10', annonce: { statut: 'prevue' } },
+  ]);
+  expect(serveur.magasin.lire('affichesEvenements', crees[0]!.id).exists).toBe(true);
+  await bouton(page, /^Agrandir l.affiche de Gamou de Keur Salam/).click();
+  await expect(page.getByRole('dialog', { name: 'Affiche de Gamou' })).toBeVisible();
+});
+
+test('trois participations enregistrées au même instant comptent toutes', async ({
+  page,
+  serveur,
+}) => {
+  const [{ id } = { id: '' }] = evenement(serveur, CONFERENCE);
+  const adresse = `/g/evenements?evt=${id}&participer=1`;
+  await serveur.connecter(page, 'tresoriere', adresse);
+  const pages = [page, await serveur.nouvellePage('admin', adresse)];
+  for (const [i, p] of pages.entries()) {
+    const membre = p.getByRole('combobox', { name: 'Membre *' });
+    await expect(membre).toBeFocused();
+    // Chacun prend un autre membre de la liste.
+    for (let rang = 0; rang < i; rang++) await membre.press('ArrowDown');
+    await membre.press('Enter');
+    await expect(membre).toHaveValue(/ · /);
+    await p.getByLabel('Montant versé').fill(`${i + 1}000`);
+  }
+  // Le troisième a payé en ligne : le serveur ajoute sa part de lui-même.
+  const enLigne = { id: 'p1', membreId: DEMO.membre, montant: 3000, date: '2026-03-10' };
+  const contributions = { __fv: 'arrayUnion', v: [enLigne] };
+  const ajouts = pages.map((p) => bouton(p, 'Enregistrer').click());
+  serveur.magasin.ecrire([
+    { collection: 'evenements', id, type: 'update', data: { contributions } },
+  ]);
+  await Promise.all(ajouts);
+  for (const p of pages) await expect(p.getByText('Total collecté')).toContainText(/6\s000/);
+  const [conference] = evenement(serveur, CONFERENCE);
+  expect(conference?.contributions?.map((c) => c.montant).sort()).toEqual([1000, 2000, 3000]);
+});
+
+test("un versement qui arrive pendant la suppression de l'événement n'est pas perdu", async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin', '/g/evenements');
+  await bouton(page, CONFERENCE).click();
+  await bouton(page, "Supprimer l'événement").click();
+  const [{ id } = { id: '' }] = evenement(serveur, CONFERENCE);
+  const versement = { id: 'p1', membreId: DEMO.membre, montant: 2000, date: '2026-03-10' };
+  // Le serveur reçoit le versement entre la dernière vérification et la suppression.
+  let arrive = false;
+  await page.route(`**${ECRIRE}`, async (route) => {
+    if (!arrive && route.request().postData()?.includes('"delete"')) {
+      arrive = true;
+      serveur.ecrire('evenements', id, { contributions: [versement] });
+    }
+    await route.continue();
+  });
+  const question = page.getByRole('alertdialog');
+  await bouton(question, 'Supprimer').click();
+  await expect(async () => {
+    await serveur.avancer(1_500);
+    await expect(page.getByText('contient 1 cotisation')).toBeVisible({ timeout: 300 });
+  }).toPass();
+  await expect(question).toBeHidden();
+  await expect(page.getByText('Khady Diop')).toBeVisible();
+  expect(evenement(serveur, CONFERENCE)).toHaveLength(1);
+});

@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { MessageBoite, MessageEnvoye } from '../commun/src/lib/regles/enregistrements.ts';
+import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+const groupeId = GROUPES.dahira.id;
+const ECRIRE = '/api/bd/ecrire';
+
+const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
+  magasin
+    .chercher({ collection, filtres: [['groupeId', '==', groupeId]] })
+    .map((d) => avecId<T>(d));
+/** Les messages que la page a déposés ; ceux de la démonstration n'ont pas d'auteur. */
+const deposes = (serveur: ServeurEssai) =>
+  lire<MessageBoite>(serveur, 'rappels').filter(
+    ({ envoiId }) => envoiId && serveur.magasin.champs('rappelsEnvois', envoiId)?.['par'],
+  );
+const envoyes = (serveur: ServeurEssai) => lire<MessageEnvoye>(serveur, 'messagesEnvoyes');
+
+/** Un membre qui n'a rien payé. */
+const NDELLA = 'ndella00000000000001';
+const ecrireNdella = (serveur: ServeurEssai, tel: string) =>
+  serveur.ecrire('members', NDELLA, {
+    ...{ groupeId, prenom: 'Ndella', nom: 'Sy', matricule: '0', montant: 2000, actif: true },
+    ...{ profil: 'membre', tel, indicatif: '221' },
+  });
+
+const notifier = (page: Page) => bouton(page, /^Notifier \d+ membres?$/);
+const confirmer = async (page: Page) => {
+  await notifier(page).click();
+  await bouton(page.getByRole('alertdialog'), 'Notifier').click();
+};
+const nombre = async (page: Page) => Number(/\d+/.exec(await notifier(page).innerText())?.[0]);
+
+test('un rappel dont la réponse se perd se renvoie : chaque retardataire le reçoit une fois', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  const retards = await nombre(page);
+  expect(retards).toBeGreaterThan(1);
+  // Le message est déposé, mais la page ne le sait pas, même après ses propres essais.
+  serveur.essais.perdreReponse(ECRIRE, 20);
+  await confirmer(page);
+  await expect.poll(() => deposes(serveur).length).toBe(retards);
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  serveur.essais.retablir();
+
+  await confirmer(page);
+  await expect(page.getByText(/^Message déposé dans l'app de \d+ membres/)).toBeVisible();
+  const recus = deposes(serveur);
+  expect(recus).toHaveLength(retards);
+  expect(new Set(recus.map(({ membreId }) => membreId)).size).toBe(retards);
+  await expect.poll(() => envoyes(serveur)).toHaveLength(1);
+  expect(envoyes(serveur)[0]).toMatchObject({ type: 'rappel', nb: retards, portee: 'groupe' });
+});
+
+test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({ page, serveur }) => {
+  ecrireNdella(serveur, '77 123 45 67');
+  await page.context().route('https://wa.me/**', (route) => route.fulfill({ body: 'WhatsApp' }));
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  await page.getByRole('radio', { name: /^Les deux/ }).click();
+  const ouverte = page.waitForEvent('popup');
+  await bouton(page, /^Envoyer par WhatsApp à Ndella/).click();
+  const adresse = new URL((await ouverte).url());
+  expect(adresse.pathname).toBe('/221771234567');
+  expect(adresse.searchParams.get('text')).toMatch(
+    /^Bonjour Ndella, ici Dahira .* Il vous reste \d+ mois de cotisation/,
+  );
+  await expect(bouton(page, /^Renvoyer par WhatsApp à Ndella/)).toBeVisible();
+  await expect.poll(() => envoyes(serveur)).toHaveLength(1);
+  expect(envoyes(serveur)[0]).toMatchObject({ type: 'whatsapp', cible: { id: NDELLA } });
+  // La journée continue après un rechargement, et un second message ne s'ajoute pas à la liste.
+  await page.reload();
+  await page.getByRole('radio', { name: /^Les deux/ }).click();
+  await bouton(page, /^Renvoyer par WhatsApp à Ndella/).click();
+  await expect(page.getByText(/^1\/\d+ envoyé par WhatsApp/)).toBeVisible();
+  expect(envoyes(serveur)).toHaveLength(1);
+});
+
+test('un numéro manquant s’ajoute depuis la liste', async ({ page, serveur }) => {
+  ecrireNdella(serveur, '');
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  await bouton(page, /^Ajouter le numéro de Ndella/).click();
+  const volet = page.getByRole('dialog', { name: 'Ajouter le numéro' });
+  const champ = volet.getByLabel('Numéro de téléphone');
+  await expect(champ).toBeFocused();
+  await champ.pressSequentially('77123456');
+  await champ.press('Enter');
+  await expect(volet.getByRole('alert')).toHaveText(
+    'Le numéro doit avoir 9 chiffres pour ce pays (8 saisis).',
+  );
+  await champ.pressSequentially('7');
+  await champ.press('Enter');
+  await expect(volet).toBeHidden();
+  await expect(page.getByText('+221 77 123 45 67')).toBeVisible();
+  expect(serveur.magasin.champs('members', NDELLA)).toMatchObject({
+    tel: '77 123 45 67',
+    indicatif: '221',
+  });
+});
+
+test.describe('2 000 destinataires', () => {
+  test.use({ semence: { taille: 2000, mois: 2 } });
+
+  test('la liste se remplit en défilant, et un envoi interrompu reprend où il était', async ({
+    page,
+    serveur,
+  }) => {
+    test.slow();
+    await serveur.connecter(page, 'tresoriere', '/g/rappels');
+    await bouton(page, 'En retard').click();
+    await page.getByRole('option', { name: 'Tous les membres' }).click();
+    const total = await nombre(page);
+    expect(total).toBeGreaterThan(1900);
+    const rangs = page.getByRole('checkbox', { name: /^Notifier / });
+    await expect(rangs).toHaveCount(30);
+    await bouton(page, 'Voir les destinataires suivants').click();
+    await page.locator('w-wa-liste ul').evaluate((ul) => ul.scrollTo(0, ul.scrollHeight));
+    await expect(rangs).toHaveCount(70);
+
+    // Le deuxième lot n’arrive pas : l'envoi s'arrête au premier.
+    let lots = 0;
+    await page.route(`**${ECRIRE}`, (route) =>
+      route.request().postData()?.includes('"rappels"') && ++lots === 2
+        ? route.abort()
+        : route.continue(),
+    );
+    await confirmer(page);
+    await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+    expect(deposes(serveur).length).toBeLessThan(500);
+    await page.reload();
+    await confirmer(page);
+    await expect(page.getByText(`Message déposé dans l'app de ${total} membres`)).toBeVisible({
+      timeout: 30_000,
+    });
+    expect(new Set(deposes(serveur).map(({ membreId }) => membreId)).size).toBe(total);
+    expect(deposes(serveur)).toHaveLength(total);
+  });
+});

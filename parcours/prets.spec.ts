@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import { bouton, DEMO, enNombre, expect, test, type ServeurEssai } from './base.ts';
+
+const PRET = '/.netlify/functions/pret';
+
+/** Rokhaya a déjà remboursé : elle peut redemander. */
+function sansPretOuvert(serveur: ServeurEssai): void {
+  const prets = serveur.magasin.chercher({
+    collection: 'prets',
+    filtres: [['membreId', '==', DEMO.emprunteuse]],
+  });
+  for (const { id, data } of prets)
+    if (data['statut'] === 'accorde') serveur.ecrire('prets', id, { statut: 'annule' });
+}
+
+async function sommeDe(page: Page, chemin: string, ou: string): Promise<number> {
+  await page.goto(chemin);
+  const somme = page.locator(`${ou} .w-gros`).first();
+  await expect(somme).toHaveText(/\d/);
+  return enNombre(await somme.innerText());
+}
+
+test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue : les comptes tombent juste', async ({
+  page,
+  serveur,
+}) => {
+  sansPretOuvert(serveur);
+  await serveur.connecter(page, 'association', '/g/accueil');
+  const avant = await sommeDe(page, '/g/accueil', 'w-carte-caisse');
+
+  const elle = await serveur.nouvellePage('emprunteuse', '/m/prets');
+  await bouton(elle, 'Demander un prêt').click();
+  await elle.getByLabel('Montant voulu').fill('100000');
+  await elle.getByLabel('À quoi servira-t-il ?').fill('Rentrée scolaire');
+  await bouton(elle, 'Continuer').click();
+  await elle.getByRole('radio', { name: '3 mois' }).click();
+  await bouton(elle, 'Continuer').click();
+  await expect(elle.getByText('35 000 FCFA × 3')).toBeVisible();
+  await bouton(elle, 'Envoyer la demande').click();
+  await expect(elle.getByText('Votre demande est envoyée')).toBeVisible();
+
+  await page.goto('/g/prets');
+  await bouton(page, /Rokhaya Sané/).click();
+  await bouton(page, 'Accorder').click();
+  await bouton(page.getByRole('alertdialog'), 'Accorder').click();
+  const montant = page.getByLabel('Montant');
+  const rembourser = bouton(page, 'Remboursement');
+  await expect(montant).toHaveValue(/^35.000$/);
+  await rembourser.click();
+  await expect(page.getByText('Remboursements · 1')).toBeVisible();
+
+  // Le serveur l'a compté, personne ne l'a su : renvoyé tel quel, il ne compte pas deux fois.
+  await page.getByLabel('Date').fill('2026-03-09');
+  serveur.essais.perdreReponse(PRET, Infinity);
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toHaveText('Pas de connexion internet');
+  await expect(page.getByText('Remboursements · 2')).toBeVisible();
+  serveur.essais.retablir();
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+
+  await montant.fill('35001');
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toHaveText(/Le reste à rembourser est de 35.000 FCFA\./);
+  await montant.fill('35000');
+  await rembourser.click();
+  await expect(page.getByText('Prêt entièrement remboursé')).toBeVisible();
+  await expect(page.getByText('Remboursements · 3')).toBeVisible();
+  await expect(rembourser).toHaveCount(0);
+
+  await bouton(elle, 'Fermer').last().click();
+  await expect(elle.getByText('100 000 FCFA').locator('../..')).toContainText('Remboursé');
+  // 100 000 FCFA sont sortis, 105 000 sont rentrés.
+  expect(await sommeDe(page, '/g/accueil', 'w-carte-caisse')).toBe(avant + 5000);
+  expect(await sommeDe(page, '/g/etat-financier', '.w-carte-nuit')).toBe(avant + 5000);
+});

@@ -1,0 +1,132 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterNextRender,
+  booleanAttribute,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+
+const REFUS = {
+  'permission-denied': 'Action refusée : vos droits ne le permettent pas',
+  autre: 'Création impossible',
+};
+
+/** Nommer une nouvelle commission. Le nom reste tant qu'elle n'est pas créée. */
+@Component({
+  selector: 'w-creer-commission',
+  template: `
+    <form class="w-carte" (submit)="creer($event)">
+      <h2>Créer une commission</h2>
+      <div>
+        <input
+          #champ
+          placeholder="Ex. Commission sociale"
+          aria-label="Nom de la commission"
+          autocomplete="off"
+          [disabled]="g.lectureSeule()"
+          [value]="nom()"
+          [attr.aria-invalid]="!!envoi.erreur() || null"
+          [attr.aria-describedby]="envoi.erreur() ? 'cc-erreur' : null"
+          (input)="nom.set(champ.value)"
+        />
+        <button
+          type="submit"
+          class="w-btn w-btn-or"
+          [disabled]="envoi.enCours() || g.lectureSeule()"
+        >
+          Créer
+        </button>
+      </div>
+      @if (envoi.erreur(); as erreur) {
+        <p id="cc-erreur" class="w-msg-champ" role="alert">{{ erreur }}</p>
+      }
+    </form>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    form > div {
+      display: flex;
+      gap: var(--e2);
+    }
+    input {
+      flex: 1;
+      min-width: 0;
+    }
+    @media (min-width: 768px) {
+      form {
+        display: grid;
+        grid-template-columns: auto minmax(0, 1fr);
+        align-items: center;
+        column-gap: var(--e5);
+      }
+      h2 {
+        margin: 0;
+      }
+      .w-msg-champ {
+        grid-column: 2;
+      }
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CreerCommission {
+  /** Ouverte par la personne : elle vient taper un nom. */
+  readonly arrivee = input(false, { transform: booleanAttribute });
+
+  protected readonly g = inject(EspaceGestion);
+  private readonly ecritures = inject(EcrituresArgent);
+  private readonly plateforme = inject(Plateforme);
+  private readonly champ = viewChild.required<ElementRef<HTMLInputElement>>('champ');
+
+  protected readonly nom = signal('');
+  protected readonly envoi = new ActionEnCours();
+
+  constructor() {
+    afterNextRender(() => {
+      if (this.arrivee()) this.champ().nativeElement.focus();
+    });
+  }
+
+  protected async creer(envoi: Event): Promise<void> {
+    envoi.preventDefault();
+    if (!this.g.estGestion || this.g.lectureSeule() || this.envoi.enCours()) return;
+    const nom = this.nom().trim();
+    const groupeId = this.g.groupeId();
+    const refus = this.refus(nom, groupeId);
+    this.envoi.erreur.set(refus);
+    if (refus || !groupeId) return;
+    await this.envoi.faire(async () => {
+      const data = { createdAt: HEURE_SERVEUR, groupeId, nom };
+      // Le même nom garde son id jusqu'au succès : une réponse perdue n'en crée pas une seconde.
+      const issue = await this.ecritures.creerSaisie(`commissions/${groupeId}`, nom, (nouvelId) => [
+        { collection: 'commissions', id: nouvelId(), type: 'set', creer: true, data },
+      ]);
+      if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
+      const texte = `Commission « ${nom} » créée`;
+      this.plateforme.succes(texte);
+      void this.g.journaliser('ajout', texte, { groupeId });
+      if (this.nom().trim() === nom) this.nom.set('');
+    }, REFUS);
+  }
+
+  private refus(nom: string, groupeId: string | null): string {
+    if (!nom) return 'Veuillez saisir le nom de la commission';
+    if (!groupeId) return "Sélectionnez d'abord un groupe";
+    const prise = this.g
+      .commissions()
+      ?.some((cm) => (cm.nom ?? '').toLowerCase() === nom.toLowerCase());
+    return prise ? 'Cette commission existe déjà dans ce groupe' : '';
+  }
+}

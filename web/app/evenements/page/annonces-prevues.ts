@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { horloge } from '@commun/kit/horloge';
+import type { Evenement } from '@commun/regles/enregistrements';
+import { aDateValide, annoncePrevue, decompteAnnonce } from '@commun/regles/evenements/evenements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+import { AnnoncesEvenements } from '../annonces-evenements';
+
+const ERREUR_MS = 5_000;
+const REFUS = { 'permission-denied': 'Action refusée', autre: 'Opération impossible' };
+
+/** Les annonces qui vont partir : les devancer, les retenir, ou corriger ce qu'elles diront. */
+@Component({
+  selector: 'w-annonces-prevues',
+  templateUrl: './annonces-prevues.html',
+  styleUrl: './annonces-prevues.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class AnnoncesPrevues {
+  readonly modifier = output<string>();
+
+  protected readonly g = inject(EspaceGestion);
+  protected readonly annonces = inject(AnnoncesEvenements);
+  private readonly plateforme = inject(Plateforme);
+  private readonly ms = horloge(1_000);
+
+  protected readonly prevues = computed(() =>
+    (this.g.evenements() ?? []).filter((e) => annoncePrevue(e) && aDateValide(e)),
+  );
+
+  protected compte(evenement: Evenement): string {
+    return decompteAnnonce(evenement, this.ms());
+  }
+
+  protected async annuler({ id, nom, groupeId }: Evenement): Promise<void> {
+    if (!this.g.estGestion || this.g.lectureSeule()) return;
+    try {
+      if ((await this.annonces.annuler(id)) === 'envoyee') {
+        this.plateforme.erreur(`L'annonce de « ${nom} » vient de partir`, ERREUR_MS);
+        return;
+      }
+      this.plateforme.succes(`L'annonce de « ${nom} » ne sera pas envoyée`);
+      void this.g.journaliser('modification', `Annonce de l'événement « ${nom} » annulée`, {
+        ...(groupeId && { groupeId }),
+      });
+    } catch (cause) {
+      this.plateforme.erreur(texteErreurAppel(cause, REFUS), ERREUR_MS);
+    }
+  }
+}

@@ -1,0 +1,13 @@
+import { computed, inject } from '@angular/core';
+import type { ChercherMembre } from '@commun/regles/evenements/participants';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+
+/** Cherche parmi les membres du groupe, puis parmi ceux qui n'en sont plus. */
+export function chercherMembre(): ChercherMembre {
+  const g = inject(EspaceGestion);
+  const parId = computed(() => {
+    const tous = [...(g.membresTous() ?? []), ...(g.membres() ?? [])];
+    return new Map(tous.map((membre) => [String(membre.id), membre]));
+  });
+  return (id) => parId().get(String(id));
+}

@@ -1,0 +1,86 @@
+import { inject, signal } from '@angular/core';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { contributionsDe, formatMontant } from '@commun/regles/argent/montants';
+import type { ContributionEvenement, Evenement } from '@commun/regles/enregistrements';
+import {
+  type ChercherMembre,
+  nbPareils,
+  nomDuMembre,
+  sansUn,
+} from '@commun/regles/evenements/participants';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { attendre } from '../../partage/attendre';
+
+/** Le temps que la ligne s'en aille. */
+const DEPART_MS = 260;
+
+const REFUS = {
+  'permission-denied': 'Action refusée : vos droits ne permettent pas cette opération',
+  autre: 'Opération impossible',
+};
+
+/** Annuler un versement en deux touches : sa ligne s'arme, puis s'en va. */
+export class RetraitVersement {
+  private readonly g = inject(EspaceGestion);
+  private readonly argent = inject(EcrituresArgent);
+  private readonly chercher: ChercherMembre;
+  private readonly dire: (texte: string, erreur: boolean) => void;
+
+  private readonly _arme = signal<string | null>(null);
+  private readonly _retire = signal<string | null>(null);
+  /** La clé de la ligne armée, et de celle qui s'en va. */
+  readonly arme = this._arme.asReadonly();
+  readonly retire = this._retire.asReadonly();
+
+  constructor(chercher: ChercherMembre, dire: (texte: string, erreur: boolean) => void) {
+    this.chercher = chercher;
+    this.dire = dire;
+  }
+
+  /** Une seconde touche désarme. */
+  armer(cle: string): void {
+    this._arme.update((armee) => (armee === cle ? null : cle));
+  }
+
+  async annuler(evenement: Evenement, versement: ContributionEvenement, cle: string) {
+    if (this._retire()) return;
+    const groupeId = this.g.groupeId();
+    const membre = this.chercher(versement.membreId);
+    const nom = nomDuMembre(membre);
+    const montant = formatMontant(versement.montant);
+    this._retire.set(cle);
+    try {
+      await attendre(DEPART_MS);
+      await this.retirer(evenement.id, versement);
+      this._arme.set(null);
+      this.dire(`Participation de ${nom} annulée (${montant})`, false);
+      const texte = `Participation de ${nom} à « ${evenement.nom ?? ''} » annulée (${montant})`;
+      void this.g.journaliser('suppression', texte, {
+        ...(groupeId && { groupeId }),
+        ...(membre && { cible: { id: String(membre.id), nom } }),
+      });
+    } catch (cause) {
+      this.dire(texteErreurAppel(cause, REFUS), true);
+    } finally {
+      this._retire.set(null);
+    }
+  }
+
+  private async retirer(id: string, versement: ContributionEvenement): Promise<void> {
+    const ecrire = (contributions: unknown) => [
+      { collection: 'evenements', id, type: 'update' as const, data: { contributions } },
+    ];
+    if (versement.id) {
+      return this.argent.ecrire(ecrire({ __fv: 'arrayRemove', v: [versement] }));
+    }
+    // Sans id, deux versements du même jour sont pareils : le retrait les emporterait tous.
+    let reste: number | undefined;
+    await this.argent.changer('evenements', id, (garde) => {
+      const liste = contributionsDe(garde);
+      const nb = nbPareils(liste, versement);
+      reste ??= nb - 1;
+      return nb > Math.max(0, reste) ? ecrire(sansUn(liste, versement)) : null;
+    });
+  }
+}

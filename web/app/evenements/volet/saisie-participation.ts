@@ -1,0 +1,227 @@
+import {
+  DestroyRef,
+  Injectable,
+  type Signal,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import type { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import type { PhraseErreur } from '@commun/donnees/texte-erreur';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
+import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
+import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
+import type { Evenement } from '@commun/regles/enregistrements';
+import {
+  type VersementEvenement,
+  erreurVersementEvenement,
+  nouveauVersementEvenement,
+  versementsParMembre,
+} from '@commun/regles/evenements/evenements';
+import { nomDuMembre } from '@commun/regles/evenements/participants';
+import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { correspondRecherche } from '@commun/regles/textes/recherche';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+import { chercherMembre } from './chercher-membre';
+
+const OPTIONS_MAX = 60;
+const ERREUR_MS = 5_000;
+
+const EVENEMENT_SUPPRIME =
+  'Cet événement vient d’être supprimé : la participation n’est pas enregistrée';
+export const REFUS_EVENEMENT: PhraseErreur = {
+  'permission-denied': 'Action refusée : vos droits ne le permettent pas',
+  'not-found': EVENEMENT_SUPPRIME,
+  autre: 'Opération impossible',
+};
+
+export interface OptionMembre {
+  id: string;
+  libelle: string;
+}
+
+interface EnvoiParticipation {
+  /** Ce qui était saisi. */
+  cle: string;
+  versement: VersementEvenement;
+}
+
+/** Les participations restées sans réponse, par compte et par événement : le volet a pu se fermer. */
+@Injectable({ providedIn: 'root' })
+class ParticipationsEnSuspens extends Map<string, EnvoiParticipation> {}
+
+/** La participation qu'un responsable enregistre ; elle reste saisie quand son formulaire se cache. */
+export class SaisieParticipation {
+  private readonly g = inject(EspaceGestion);
+  private readonly argent = inject(EcrituresArgent);
+  private readonly plateforme = inject(Plateforme);
+  private readonly enSuspens = inject(ParticipationsEnSuspens);
+  private readonly membre = chercherMembre();
+  private readonly evenement: Signal<Evenement | undefined>;
+  /** Partagé avec la suppression de l'événement ; son erreur est celle du formulaire. */
+  readonly envoi: ActionEnCours;
+
+  readonly formVisible = signal(
+    this.g.estGestion && !untracked(this.g.lectureSeule) && untracked(ecranLarge()),
+  );
+  /** Grandit à chaque fois que la personne demande à participer : son champ prend le focus. */
+  readonly demande = signal(0);
+
+  readonly membreId = signal('');
+  /** Le texte cherché, ou le libellé du membre choisi. */
+  readonly saisie = signal('');
+  readonly montant = signal('');
+  readonly dateV = signal(dateIso());
+  readonly mode = signal(MODE_ESPECES);
+
+  private readonly tous = computed((): OptionMembre[] => {
+    const evenement = this.evenement();
+    const deja = new Map(
+      (evenement ? versementsParMembre(evenement) : []).map((v) => [v.membreId, v.total]),
+    );
+    const ordre = new Intl.Collator('fr');
+    return (this.g.membres() ?? [])
+      .map((m) => ({ m, nom: `${m.prenom ?? ''} ${m.nom ?? ''}`.trim() }))
+      .sort((a, b) => ordre.compare(a.nom, b.nom))
+      .map(({ m, nom }) => {
+        const total = deja.get(String(m.id));
+        const verse = total === undefined ? '' : ` (déjà ${formatMontant(total)})`;
+        return { id: String(m.id), libelle: `${nom} · ${m.matricule ?? ''}${verse}` };
+      });
+  });
+  readonly options = computed(() => {
+    const cherche = this.membreId() ? '' : this.saisie();
+    const trouves = cherche
+      ? this.tous().filter(({ libelle }) => correspondRecherche(libelle, cherche))
+      : this.tous();
+    return trouves.slice(0, OPTIONS_MAX);
+  });
+
+  private parti = false;
+
+  constructor(evenement: Signal<Evenement | undefined>, envoi: ActionEnCours) {
+    this.evenement = evenement;
+    this.envoi = envoi;
+    inject(DestroyRef).onDestroy(() => (this.parti = true));
+    const prerempli = effect(() => {
+      if (!this.evenement()) return;
+      this.montant.set(untracked(() => this.montantDemande()));
+      prerempli.destroy();
+    });
+  }
+
+  ouvrirForm(): void {
+    if (this.g.lectureSeule()) return;
+    this.formVisible.set(true);
+    this.demande.update((n) => n + 1);
+  }
+
+  taper(texte: string): void {
+    this.saisie.set(texte);
+    this.membreId.set('');
+  }
+
+  choisir({ id, libelle }: OptionMembre): void {
+    this.membreId.set(id);
+    this.saisie.set(libelle);
+  }
+
+  async ajouter(): Promise<void> {
+    const evenement = this.evenement();
+    if (!evenement || this.envoi.enCours()) return;
+    const erreur = this.refus();
+    this.envoi.erreur.set(erreur);
+    if (erreur) return;
+
+    const ref = `${this.g.uid}/${evenement.id}`;
+    const cle = this.cle(evenement);
+    const avant = this.enSuspens.get(ref);
+    if (avant && avant.cle !== cle && this.estRecu(evenement, avant)) {
+      this.enSuspens.delete(ref);
+      this.conclure(evenement, avant.versement);
+      this.envoi.erreur.set(SAISIE_PRECEDENTE);
+      return;
+    }
+    const versement = avant?.cle === cle ? avant.versement : this.nouveau();
+    this.enSuspens.set(ref, { cle, versement });
+    const groupe = this.g.groupe();
+    const fait = await this.envoi.faire(async () => {
+      const contributions = { __fv: 'arrayUnion', v: [versement] };
+      await this.argent.ecrire([
+        { collection: 'evenements', id: evenement.id, type: 'update', data: { contributions } },
+      ]);
+      this.enSuspens.delete(ref);
+      this.conclure(evenement, versement, groupe);
+      // Pendant l'envoi, la personne a pu commencer la suivante.
+      if (this.cle(evenement) === cle) this.vider();
+    }, REFUS_EVENEMENT);
+    // Le volet se ferme avec son événement, ou s'est fermé pendant l'envoi : l'échec se dit ailleurs.
+    const dite = this.envoi.erreur();
+    if (!fait && (this.parti || dite === EVENEMENT_SUPPRIME)) {
+      this.plateforme.erreur(dite, ERREUR_MS);
+    }
+  }
+
+  private refus(): string {
+    if (!this.g.estGestion) return "Réservé à l'administrateur";
+    if (this.g.lectureSeule()) return this.g.texteLectureSeule();
+    const [membreId, montant, date] = [this.membreId(), this.montant(), this.dateV()];
+    return erreurVersementEvenement({ membreId, montant, date }) ?? '';
+  }
+
+  private cle({ id }: Evenement): string {
+    return [id, this.membreId(), this.montant(), this.dateV(), this.mode()].join('|');
+  }
+
+  private nouveau(): VersementEvenement {
+    const [membreId, montant, date] = [this.membreId(), this.montant(), this.dateV()];
+    const saisie = { membreId, montant, date, type: this.mode() };
+    return nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
+  }
+
+  private estRecu(evenement: Evenement, { versement }: EnvoiParticipation): boolean {
+    return contributionsDe(evenement).some(({ id }) => id === versement.id);
+  }
+
+  private vider(): void {
+    this.taper('');
+    this.montant.set(this.montantDemande());
+  }
+
+  private montantDemande(): string {
+    const demande = lireMontant(this.evenement()?.montant);
+    return demande > 0 ? String(demande) : '';
+  }
+
+  /** Le versement est au serveur : le dire, le noter, prévenir le membre. */
+  private conclure(
+    evenement: Evenement,
+    versement: VersementEvenement,
+    groupe = this.g.groupe(),
+  ): void {
+    const membre = this.membre(versement.membreId);
+    const nom = nomDuMembre(membre);
+    const nomEvenement = evenement.nom ?? '';
+    const montant = formatMontant(versement.montant);
+    this.plateforme.succes(`Participation de ${nom} enregistrée`);
+    const texte = `Participation de ${nom} à « ${nomEvenement} » : ${montant}`;
+    void this.g.journaliser('ajout', texte, {
+      ...(evenement.groupeId && { groupeId: evenement.groupeId }),
+      ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
+    });
+    if (!membre) return;
+    const avis = rendreMessageAuto('participation', membre, this.g.groupeTextes(), {
+      evenement: nomEvenement,
+      montant,
+      date: dateEnChiffres(versement.date),
+      tresorier: versement.tresorier,
+    });
+    void this.g.notifierMembre(membre, 'participation', avis, groupe);
+  }
+}

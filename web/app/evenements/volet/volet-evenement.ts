@@ -1,0 +1,218 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { calculSur } from '@commun/donnees/listes-suivies';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
+import { Barre } from '@commun/kit/directives/barre';
+import { Icone } from '@commun/kit/icone';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
+import { Volet } from '@commun/kit/volet';
+import { entreesDeLEvenement } from '@commun/regles/argent/caisse';
+import { sommeMontants } from '@commun/regles/argent/ecritures';
+import {
+  contributionsDe,
+  formatMontant,
+  formatNombre,
+  lireMontant,
+  totalContributions,
+} from '@commun/regles/argent/montants';
+import {
+  LIBELLES_ETAT_EVENEMENT,
+  effectifEvenement,
+  nbParticipants,
+  refusSuppression,
+} from '@commun/regles/evenements/evenements';
+import { dateLongueFr, jourEnLettres, jourEtMois } from '@commun/regles/mois/dates-fr';
+import { dateLocale, etatEvenement, joursAvant } from '@commun/regles/mois/mois';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { heureParJour } from '../../partage/horloges';
+import { Plateforme } from '../../plateforme/plateforme';
+import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { FormParticipation } from './form-participation';
+import { ParticipantsEvenement } from './participants-evenement';
+import { REFUS_EVENEMENT, SaisieParticipation } from './saisie-participation';
+import { SuppressionEvenement } from './suppression-evenement';
+
+const ERREUR_MS = 5_000;
+
+/**
+ * La fiche d'un événement : ce qu'il demande, ce qu'il a reçu, qui a participé.
+ *
+ *   @if (ouvert(); as id) {
+ *     <w-volet-evenement
+ *       [evenementId]="id"
+ *       retour="État financier"
+ *       (ferme)="fermer($event)"        la phrase à dire, ou `null`
+ *       (modifier)="modifier($event)"   l'id : retirer la fiche, ouvrir le formulaire
+ *     />
+ *   }
+ */
+@Component({
+  selector: 'w-volet-evenement',
+  imports: [Barre, Confirmation, FormParticipation, Icone, ParticipantsEvenement, Suivi, Volet],
+  templateUrl: './volet-evenement.html',
+  styleUrl: './volet-evenement.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoletEvenement {
+  readonly evenementId = input.required<string>();
+  /** Le nom de la page dessous. */
+  readonly retour = input('Événements');
+  /** Ouvre tout de suite la saisie d'une participation. */
+  readonly participer = input(false);
+
+  readonly ferme = output<string | null>();
+  readonly modifier = output<string>();
+
+  protected readonly g = inject(EspaceGestion);
+  private readonly plateforme = inject(Plateforme);
+  private readonly volet = viewChild.required(Volet);
+  protected readonly large = ecranLarge();
+  private readonly heure = heureParJour();
+
+  protected readonly evt = computed(() =>
+    this.g.evenements()?.find(({ id }) => String(id) === this.evenementId()),
+  );
+  protected readonly dons = computed(() =>
+    entreesDeLEvenement(this.g.entrees() ?? [], this.evenementId()),
+  );
+
+  // ——— Ses chiffres
+
+  protected readonly demande = computed(() => lireMontant(this.evt()?.montant));
+  /** Sans la liste des dons, le total n'est pas connu. */
+  private readonly total = calculSur(
+    [this.g.listes.entrees],
+    () => totalContributions(this.evt()) + sommeMontants(this.dons()),
+  );
+  protected readonly collecte = computed(() => {
+    const total = this.total();
+    return total === undefined ? '…' : formatNombre(total);
+  });
+  protected readonly nb = computed(() => nbParticipants(this.evt() ?? {}));
+  protected readonly nbVersements = computed(() => contributionsDe(this.evt()).length);
+  protected readonly effectif = computed(() =>
+    effectifEvenement(this.evt() ?? {}, this.g.membres() ?? []),
+  );
+  protected readonly pct = computed(() =>
+    this.effectif() ? Math.round((this.nb() / this.effectif()) * 100) : 0,
+  );
+  protected readonly jj = computed(() => {
+    const evt = this.evt();
+    return evt ? joursAvant(evt, new Date(this.heure())) : 0;
+  });
+  protected readonly etat = computed(() => etatEvenement(this.evt() ?? {}, new Date(this.heure())));
+  protected readonly limite = computed(() => this.evt()?.dateLimite || this.evt()?.date);
+  protected readonly affiche = computed(() => this.g.affichesVisibles().get(this.evenementId()));
+
+  protected readonly libelles = LIBELLES_ETAT_EVENEMENT;
+  protected readonly nombre = formatNombre;
+  protected readonly montant = formatMontant;
+  protected readonly dateLongue = dateLongueFr;
+  protected readonly jourEnLettres = jourEnLettres;
+  protected readonly jourEtMois = (date: string | undefined) => jourEtMois(dateLocale(date));
+
+  // ——— Ce qu'on y fait
+
+  /** Une écriture à la fois : participation ou suppression. */
+  protected readonly envoi = new ActionEnCours();
+  protected readonly saisie = new SaisieParticipation(this.evt, this.envoi);
+  private readonly suppression = new SuppressionEvenement();
+  protected readonly confirmation = signal<DemandeConfirmation | null>(null);
+
+  protected readonly titrePoubelle = computed(() => {
+    const [versements, dons] = [this.nbVersements(), this.dons().length];
+    if (!versements && !dons) return "Supprimer l'événement";
+    const raison = versements
+      ? pluriel(versements, 'cotisation enregistrée', 'cotisations enregistrées')
+      : pluriel(dons, 'don enregistré', 'dons enregistrés');
+    return `Impossible de supprimer : ${raison}`;
+  });
+  protected readonly aRecu = computed(() => this.nbVersements() + this.dons().length > 0);
+
+  /** Il se ferme, ou supprime lui-même son événement : l'événement peut disparaître. */
+  private sePrepare = false;
+  private dit: string | null = null;
+
+  constructor() {
+    suivreVolet(() => 'v-participation');
+    effect(() => {
+      const disparu = this.g.pret() && !this.g.listes.evenements.erreur() && !this.evt();
+      if (disparu && !this.sePrepare) untracked(() => this.partir());
+    });
+    const ouverture = effect(() => {
+      if (!this.evt()) return;
+      untracked(() => this.participer() && this.g.estGestion && this.saisie.ouvrirForm());
+      ouverture.destroy();
+    });
+  }
+
+  protected fermer(texte: string | null = null): void {
+    if (this.sePrepare && !texte) return;
+    this.sePrepare = true;
+    this.dit = texte;
+    this.volet().fermer();
+  }
+
+  protected partir(): void {
+    this.sePrepare = true;
+    this.ferme.emit(this.dit);
+  }
+
+  protected dire(texte: string, erreur = false): void {
+    if (erreur) this.plateforme.erreur(texte, ERREUR_MS);
+    else this.plateforme.succes(texte);
+  }
+
+  protected agrandir(image: string): void {
+    this.g.afficheGrande.ouvrir(image, this.evt()?.nom);
+  }
+
+  protected demanderSuppression(): void {
+    const evt = this.evt();
+    if (!evt || !this.g.estAdmin || this.g.lectureSeule()) return;
+    const nom = evt.nom ?? '';
+    const refus = refusSuppression(nom, this.nbVersements(), this.dons().length);
+    if (refus) return this.dire(refus, true);
+    this.confirmation.set({
+      titre: `Supprimer « ${nom} » ?`,
+      texte:
+        "L'événement disparaît du tableau, du calendrier et des rappels des membres. Action irréversible.",
+      bouton: 'Supprimer',
+      danger: true,
+      ok: () => this.supprimer(),
+    });
+  }
+
+  private async supprimer(): Promise<void> {
+    const evt = this.evt();
+    if (!evt || !this.g.estAdmin || this.g.lectureSeule() || this.envoi.enCours()) return;
+    const texte = `Événement « ${evt.nom ?? ''} » supprimé`;
+    this.sePrepare = true;
+    await this.envoi.faire(async () => {
+      try {
+        await this.suppression.supprimer(evt);
+        void this.g.journaliser('suppression', texte, {
+          ...(evt.groupeId && { groupeId: evt.groupeId }),
+        });
+        this.fermer(texte);
+      } catch (cause) {
+        this.sePrepare = false;
+        this.dire(texteErreurAppel(cause, REFUS_EVENEMENT), true);
+      }
+    });
+  }
+}

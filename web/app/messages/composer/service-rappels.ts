@@ -1,0 +1,388 @@
+/*
+ * L'état de l'écran d'envoi, fourni par la page des rappels à ses morceaux :
+ *
+ *   Le choix          canal, modele, dest ; choisirCanal(), choisirModele(), choisirDest()
+ *   À qui             destinataires, coches, cocher(), cocherTous() ; appareils : qui sera alerté
+ *   Quoi              message(membre), imageActive ; joindreImage(), retirerImage()
+ *   Envoyer           envoyerWa(membre) un à un ; notifier(membres), puis noterEnvoi()
+ *
+ * Le modèle, les destinataires et les envois WhatsApp du jour restent sur l'appareil, par groupe.
+ */
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Suivie } from '@commun/donnees/listes-suivies';
+import { ecrireJson, lireJson } from '@commun/donnees/stockage';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
+import { dateIso, idAleatoire } from '@commun/regles/argent/ecritures';
+import type { Membre } from '@commun/regles/enregistrements';
+import { TAILLE_MAX_AFFICHE, documentAffiche } from '@commun/regles/evenements/affiches';
+import {
+  expirationMessage,
+  finJourEvenement,
+  imageEvenementPossible,
+  prochainEvenement,
+} from '@commun/regles/evenements/echeances';
+import {
+  type CanalEnvoi,
+  type ContexteRappel,
+  destinataireDuModele,
+  destinatairesRappel,
+  libelleDestinataire,
+  modeleDuDestinataire,
+  optionsDestinataires,
+  valeursModele,
+} from '@commun/regles/messages/destinataires';
+import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
+import { texteModeleWa } from '@commun/regles/messages/messages-auto';
+import { type CleModele, MODELES_WA, remplirModele } from '@commun/regles/messages/modeles';
+import { type TraceEnvoi, champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { dateLocale } from '@commun/regles/mois/mois';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { numeroComplet } from '@commun/regles/personnes/telephone';
+import { aTontinePropre } from '@commun/regles/tontine/liste';
+import { membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { ouvrirAdresse } from '../../partage/ouvrir-apres';
+import { ErreurFonctionRappel, type ResultatEnvoiRappels, envoyerRappels } from '../envoi-rappels';
+import { type ImageEvenement, garderImage, imageValable, lireImageGardee } from './image-gardee';
+
+/** Ce que l'appareil garde du choix, pour chaque groupe. */
+interface EtatCompositeur {
+  modele: CleModele;
+  dest: string;
+  canal: CanalEnvoi;
+  /** Le jour des envois WhatsApp, AAAA-MM-JJ. */
+  jour: string;
+  envoyes: string[];
+}
+
+type DetailsEnvoi = Partial<Omit<TraceEnvoi, 'type' | 'par' | 'parNom'>>;
+
+@Injectable()
+export class ServiceRappels {
+  readonly e = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
+
+  readonly canal = signal<CanalEnvoi>('app');
+  readonly modele = signal<CleModele>('retard');
+  readonly dest = signal('en-retard');
+  readonly texte = computed(() => texteModeleWa(this.modele(), this.e.textes()));
+  /** Les membres à qui WhatsApp s'est ouvert aujourd'hui, dans l'ordre. */
+  readonly envoyes = signal<readonly string[]>([]);
+  readonly nonCoches = signal<ReadonlySet<string>>(new Set());
+  readonly recherche = signal('');
+
+  /** Les textes et les retards changent avec le jour, pas avec la minute. */
+  private readonly aujourdhui = computed(() => dateIso(new Date(this.e.minute())));
+
+  readonly image = signal<ImageEvenement | null>(null);
+  readonly evenement = computed(() =>
+    prochainEvenement(this.e.evenements(), dateLocale(this.aujourdhui())),
+  );
+  readonly imagePermise = computed(() => imageEvenementPossible(this.modele(), this.evenement()));
+  readonly imageActive = computed(() => {
+    const image = this.imagePermise() ? this.image() : null;
+    return image?.evt === String(this.evenement()?.id) ? image : null;
+  });
+
+  jour = dateIso();
+  gid = '';
+
+  readonly an = this.e.anCot;
+  readonly bloque = computed(() => this.e.lectureSeuleRole || this.e.lectureSeule());
+  readonly commissions = computed(() =>
+    (this.e.commissions() ?? []).map(({ id, nom = '' }) => ({ id, nom })),
+  );
+  readonly choixDest = computed(() =>
+    optionsDestinataires(this.an(), this.commissions(), this.e.fonctions()),
+  );
+  readonly destNom = computed(() =>
+    libelleDestinataire(this.dest(), this.an(), this.commissions()),
+  );
+  readonly modeleNom = computed(() => MODELES_WA[this.modele()]?.nom ?? 'Rappel');
+
+  readonly tontineG = inject(TontinesGroupe);
+  private readonly avecTontine = computed(() => this.e.fonctions().tontine);
+  readonly ctx = computed((): ContexteRappel => {
+    const tontines = this.avecTontine() ? this.tontineG.tontines() : undefined;
+    return {
+      maintenant: dateLocale(this.aujourdhui()),
+      groupe: this.e.groupe(),
+      cotisations: this.e.cotisations() ?? [],
+      evenements: this.e.evenements() ?? [],
+      commissions: this.commissions(),
+      dest: this.dest(),
+      ...(aTontinePropre(tontines) && {
+        enRetard: (id: string) => membreEnRetardTontine(tontines, id),
+      }),
+    };
+  });
+
+  /** Les listes sans lesquelles tout le monde paraîtrait en retard. */
+  readonly listes: readonly Suivie[] = [
+    this.e.listes.membres,
+    this.e.listes.cotisations,
+    this.e.listes.evenements,
+    {
+      docs: computed(() => (this.avecTontine() ? this.tontineG.docs() : [])),
+      erreur: computed(() => (this.avecTontine() ? this.tontineG.erreur() : null)),
+      reessayer: () => this.tontineG.reessayer(),
+    },
+  ];
+  readonly destinataires = computed((): Membre[] =>
+    this.listes.every((liste) => liste.docs())
+      ? destinatairesRappel(this.e.membres() ?? [], this.ctx())
+      : [],
+  );
+
+  readonly jetons = this.k.ecouterSelon<{ membreId?: string }>(() => {
+    const groupeId = this.e.groupeId();
+    if (!groupeId || this.e.lectureSeuleRole) return null;
+    return { collection: 'jetonsPush', filtres: [['groupeId', '==', groupeId]] };
+  });
+  /** Les membres qui ont activé les notifications sur un téléphone. */
+  readonly appareils = computed(
+    () => new Set((this.jetons.docs() ?? []).map(({ membreId }) => String(membreId))),
+  );
+  readonly appareilsConnus = computed(() => !!this.jetons.docs() && !this.jetons.erreur());
+
+  readonly coches = computed(() =>
+    this.destinataires().filter(({ id }) => !this.nonCoches().has(String(id))),
+  );
+  readonly toutCoche = computed(() => {
+    const nb = this.coches().length;
+    if (!nb) return 'aucun';
+    return nb === this.destinataires().length ? 'tous' : 'partie';
+  });
+  readonly envoyesSet = computed(() => new Set(this.envoyes()));
+  readonly avecNumero = computed(() => this.destinataires().filter((m) => numeroComplet(m)));
+  /** Le prochain à qui écrire sur WhatsApp. */
+  readonly suivant = computed(() =>
+    this.avecNumero().find(({ id }) => !this.envoyesSet().has(String(id))),
+  );
+
+  /** Où en est un long envoi : les messages déposés, et combien il y en a. */
+  readonly progres = signal<{ deposes: number; total: number } | null>(null);
+
+  constructor() {
+    this.tontineG.suivre(() => (this.avecTontine() ? this.e.groupeId() : null));
+    effect(() => {
+      const groupeId = this.e.groupeId();
+      const commissions = this.e.commissions();
+      untracked(() => {
+        if (groupeId && groupeId !== this.gid) this.charger(groupeId);
+        this.quitterCommissionPerdue(commissions);
+      });
+    });
+  }
+
+  // ——— Ce que l'appareil garde
+
+  get cle(): string {
+    return `dunevarosi_wa_${this.gid}`;
+  }
+
+  charger(groupeId: string): void {
+    this.gid = groupeId;
+    const garde = lireJson<Partial<EtatCompositeur>>(this.cle);
+    const modele = garde?.modele && Object.hasOwn(MODELES_WA, garde.modele) ? garde.modele : null;
+    this.modele.set(modele ?? 'retard');
+    this.dest.set(garde?.dest || destinataireDuModele(this.modele(), '', this.commissions()));
+    this.jour = dateIso();
+    const duJour = garde?.jour === this.jour && Array.isArray(garde.envoyes) ? garde.envoyes : [];
+    this.envoyes.set(duJour.map(String));
+    this.nonCoches.set(new Set());
+    this.lireImage();
+    this.canal.set('app');
+  }
+
+  garder(): void {
+    if (!this.gid) return;
+    const aujourdhui = dateIso();
+    if (aujourdhui !== this.jour) {
+      this.jour = aujourdhui;
+      this.envoyes.set([]);
+    }
+    const [modele, dest, canal] = [this.modele(), this.dest(), this.canal()];
+    ecrireJson(this.cle, { modele, dest, canal, jour: this.jour, envoyes: this.envoyes() });
+  }
+
+  /** Une commission supprimée n'a plus personne. */
+  private quitterCommissionPerdue(commissions: readonly { id: string }[] | undefined): void {
+    const dest = this.dest();
+    if (!commissions || !dest.startsWith('c:')) return;
+    if (commissions.some(({ id }) => dest === `c:${id}`)) return;
+    this.dest.set('tous');
+    this.garder();
+  }
+
+  // ——— Le choix
+
+  message(membre: Membre): string {
+    return remplirModele(this.texte(), valeursModele(membre, this.ctx()));
+  }
+
+  choisirCanal(canal: CanalEnvoi): void {
+    this.canal.set(canal);
+    this.garder();
+  }
+
+  choisirModele(modele: CleModele): void {
+    this.changer(modele, destinataireDuModele(modele, this.dest(), this.commissions()));
+  }
+
+  choisirDest(dest: string): void {
+    this.changer(modeleDuDestinataire(dest, this.modele()), dest);
+  }
+
+  private changer(modele: CleModele, dest: string): void {
+    if (dest !== this.dest()) this.nonCoches.set(new Set());
+    this.modele.set(modele);
+    this.dest.set(dest);
+    this.garder();
+  }
+
+  cocher(membreId: string, oui: boolean): void {
+    this.nonCoches.update((avant) => {
+      const apres = new Set(avant);
+      if (oui) apres.delete(String(membreId));
+      else apres.add(String(membreId));
+      return apres;
+    });
+  }
+
+  cocherTous(oui: boolean): void {
+    this.nonCoches.set(new Set(oui ? [] : this.destinataires().map(({ id }) => String(id))));
+  }
+
+  // ——— WhatsApp, un membre à la fois
+
+  recommencer(): void {
+    this.envoyes.set([]);
+    this.garder();
+  }
+
+  /** À appeler dans le geste : la fenêtre s'ouvre tout de suite. */
+  envoyerWa(membre: Membre): void {
+    const numero = numeroComplet(membre);
+    if (!numero || this.bloque()) return;
+    const texte = this.message(membre);
+    ouvrirAdresse(lienWhatsapp(numero, texte), 'fenetre');
+    const id = String(membre.id);
+    const dejaEnvoye = this.envoyesSet().has(id);
+    // Après minuit, garder commence une nouvelle liste : il s'y ajoute ensuite.
+    this.garder();
+    if (dejaEnvoye) return;
+    this.envoyes.update((envoyes) => [...envoyes, id]);
+    this.garder();
+    const [titre, nom] = [this.modeleNom(), nomComplet(membre)];
+    const cible = { id, nom };
+    void this.e.journaliser('notification', `Message WhatsApp « ${titre} » à ${nom}`, {
+      ...{ portee: 'individuel', nb: 1, cible },
+    });
+    this.noterEnvoi('whatsapp', { titre, texte, cible });
+  }
+
+  // ——— Les messages envoyés
+
+  /** `groupeId` : celui d'où l'envoi est parti, quand on a pu en ouvrir un autre depuis. */
+  noterEnvoi(type: 'whatsapp' | 'rappel', details: DetailsEnvoi): void {
+    const groupeId = details.groupeId ?? this.e.groupeId();
+    if (!groupeId || this.e.lectureSeuleRole) return;
+    const par = { par: this.e.uid, parNom: this.e.nomTresorier() };
+    const data = champsTraceEnvoi({ ...details, ...par, type, groupeId });
+    this.e
+      .ecrire([
+        { collection: 'messagesEnvoyes', id: idAleatoire(), type: 'set', creer: true, data },
+      ])
+      // Le message est parti : sa ligne manquante ne doit pas le faire croire perdu.
+      .catch((cause: unknown) => console.warn('Messages envoyés :', cause));
+  }
+
+  // ——— L'image de l'événement
+
+  lireImage(): void {
+    this.image.set(lireImageGardee(this.gid));
+  }
+
+  /** Faux quand l'image ne se lit pas, ou ne peut pas être jointe. */
+  async joindreImage(fichier: File): Promise<boolean> {
+    const [groupeId, evenement] = [this.gid, this.evenement()];
+    if (this.bloque() || !groupeId || !evenement || !this.imagePermise()) return false;
+    const lue = await lireFichierImage(fichier);
+    const data = lue && (await redimensionnerImage(lue, 1280, 0.85));
+    if (!data) return false;
+    const image: ImageEvenement = {
+      data,
+      nom: `evenement-${dateIso()}.jpg`,
+      le: Date.now(),
+      evt: String(evenement.id),
+      jusqua: finJourEvenement(evenement),
+    };
+    garderImage(groupeId, image);
+    // Un autre groupe s'est ouvert pendant la lecture : l'image attend dans le sien.
+    if (groupeId !== this.gid) return true;
+    this.image.set(image);
+    this.choisirCanal('app');
+    return true;
+  }
+
+  retirerImage(): void {
+    this.image.set(null);
+    garderImage(this.gid, null);
+  }
+
+  async imagePourEnvoi(): Promise<string | null> {
+    const image = this.imageActive();
+    if (!image) return null;
+    if (!imageValable(image)) {
+      this.retirerImage();
+      return null;
+    }
+    if (image.data.length < TAILLE_MAX_AFFICHE) return image.data;
+    return redimensionnerImage(image.data, 960, 0.72);
+  }
+
+  // ——— La notification
+
+  /** Dépose à chacun son message. Refaire le même envoi après un échec ne dépose que ce qui manque. */
+  async notifier(membres: readonly Membre[]): Promise<ResultatEnvoiRappels & { image: boolean }> {
+    const groupe = this.e.groupe();
+    if (!groupe) throw new Error('Aucun groupe');
+    // Tout se lit avant la première attente : le choix peut changer pendant qu'elle dure.
+    const modele = this.modele();
+    const evenement = modele === 'evenement' ? this.evenement() : undefined;
+    const destinataires = membres.map((membre) => ({
+      ...{ membreId: String(membre.id), prenom: membre.prenom ?? '' },
+      texte: this.message(membre),
+    }));
+    const { id: groupeId, nom: groupeNom = '', logo = null } = groupe;
+    const image = await this.imagePourEnvoi();
+    const publier = () => {
+      if (!image || !evenement) return;
+      const data = documentAffiche(groupeId, image, evenement, this.e.uid);
+      this.e
+        .ecrire([{ collection: 'affichesEvenements', id: String(evenement.id), type: 'set', data }])
+        // Sans affiche, les membres voient encore l'image de l'envoi.
+        .catch(() => undefined);
+    };
+    try {
+      const resultat = await envoyerRappels(this.k, destinataires, {
+        ...{ groupeId, groupeNom, logo, image },
+        evenementId: evenement ? String(evenement.id) : null,
+        titre: `${groupeNom} — Rappel`,
+        expireMs: expirationMessage(modele, evenement),
+        par: this.e.uid,
+        progres: (deposes, total) => this.progres.set({ deposes, total }),
+      });
+      publier();
+      return { ...resultat, image: !!image };
+    } catch (cause) {
+      if (cause instanceof ErreurFonctionRappel) publier();
+      throw cause;
+    } finally {
+      this.progres.set(null);
+    }
+  }
+}

@@ -1,0 +1,106 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Icone } from '@commun/kit/icone';
+import type { Membre } from '@commun/regles/enregistrements';
+import {
+  aideSansAlerte,
+  bilanNotification,
+  bilanSansAlerte,
+  journalNotification,
+  porteeNotification,
+  questionNotification,
+} from '@commun/regles/messages/notification';
+import { nomComplet } from '@commun/regles/personnes/noms';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { ErreurFonctionRappel } from '../envoi-rappels';
+import { ServiceRappels } from './service-rappels';
+
+const ECHEC = {
+  'permission-denied': "Accès refusé : votre compte n'a pas le droit de faire cette modification",
+  autre: 'Serveur de notifications indisponible',
+};
+
+/** Qui sera alerté, et le bouton qui envoie à tous les membres cochés. */
+@Component({
+  selector: 'w-wa-notification',
+  imports: [Icone],
+  templateUrl: './wa-notification.html',
+  styleUrl: './wa-notification.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class WaNotification {
+  protected readonly c = inject(ServiceRappels);
+  private readonly dialogues = inject(Dialogues);
+
+  protected readonly envoi = signal(false);
+  protected readonly coches = this.c.coches;
+  protected readonly notifiables = computed(() =>
+    this.coches().filter(({ id }) => this.c.appareils().has(String(id))),
+  );
+  protected readonly horsApp = computed(() => this.coches().length - this.notifiables().length);
+  protected readonly aide = computed(() => aideSansAlerte(this.horsApp(), this.c.imagePermise()));
+  protected readonly bouton = computed(() => {
+    if (this.envoi()) return 'Envoi…';
+    const nb = this.coches().length;
+    return nb ? `Notifier ${pluriel(nb, 'membre')}` : 'Cochez au moins un membre';
+  });
+
+  async notifier(): Promise<void> {
+    if (this.c.bloque() || this.envoi()) return;
+    const groupeId = this.c.e.groupeId();
+    const membres = this.coches();
+    const destinataires = this.c.destinataires().length;
+    if (!membres.length) return this.dialogues.dire('Cochez au moins un membre', true);
+    const { titre, texte } = questionNotification({
+      coches: membres.length,
+      sansAlerte: this.horsApp(),
+      image: !!this.c.imageActive(),
+      evenement: this.c.imagePermise(),
+    });
+    const oui = await this.dialogues.demander({ titre, texte, bouton: 'Notifier' });
+    // Un autre groupe a pu s'ouvrir sous la question : ces membres ne sont pas les siens.
+    if (!oui || this.envoi() || groupeId !== this.c.e.groupeId()) return;
+    this.envoi.set(true);
+    try {
+      await this.envoyer(membres, destinataires);
+    } finally {
+      this.envoi.set(false);
+    }
+  }
+
+  private async envoyer(membres: readonly Membre[], destinataires: number): Promise<void> {
+    const nb = membres.length;
+    const noter = this.prendreNote(membres, destinataires);
+    const image = !!this.c.imageActive();
+    try {
+      const resultat = await this.c.notifier(membres);
+      this.dialogues.dire(bilanNotification(nb, resultat.notifies, resultat.echecs));
+      noter(resultat.notifies, resultat);
+    } catch (cause) {
+      if (cause instanceof ErreurFonctionRappel) {
+        this.dialogues.dire(bilanSansAlerte(nb), true);
+        noter(null, { envoiId: cause.envoiId, image });
+      } else this.dialogues.dire(texteErreurAppel(cause, ECHEC), true);
+    }
+  }
+
+  /** Ce que le journal et les messages envoyés diront, lu avant que l'écran ne change. */
+  private prendreNote(membres: readonly Membre[], destinataires: number) {
+    const groupeId = this.c.e.groupeId() ?? '';
+    const [titre, nb] = [this.c.modeleNom(), membres.length];
+    const portee = porteeNotification(nb, destinataires);
+    const groupe = portee === 'groupe' ? this.c.destNom() : '';
+    const seul = nb === 1 ? membres[0]! : null;
+    const cible = seul && { id: String(seul.id), nom: nomComplet(seul) };
+    const texte = seul ? this.c.message(seul) : this.c.texte();
+    return (alertes: number | null, envoi: { envoiId: string; image: boolean }) => {
+      const { envoiId, image } = envoi;
+      const ligne = journalNotification(titre, nb, alertes, groupe);
+      void this.c.e.journaliser('notification', ligne, { groupeId, portee, nb, cible });
+      this.c.noterEnvoi('rappel', {
+        ...{ groupeId, titre, texte, nb, portee, cible, image, envoiId },
+      });
+    };
+  }
+}

@@ -1,0 +1,173 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
+import { Fleches } from '@commun/kit/directives/fleches';
+import { Montant } from '@commun/kit/directives/montant';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import { formatNombre } from '@commun/regles/argent/montants';
+import {
+  MOTIF_MAX,
+  dureesProposees,
+  erreurDemande,
+  reglagesPrets,
+  simuler,
+  texteTaux,
+} from '@commun/regles/prets/conditions';
+import type { ConditionsPrets, SimulationPret } from '@commun/regles/prets/enregistrements';
+import {
+  debutParDefaut,
+  moisCourt,
+  moisLisible,
+  moisProposes,
+} from '@commun/regles/prets/mois-prets';
+import { Echeancier } from './echeancier';
+
+const DUREE_DEPART = 3;
+const SANS_RESEAU = 'Pas de connexion internet';
+
+/**
+ * Demander un prêt au groupe, pour soi. Le récapitulatif montre tout de suite les chiffres calculés
+ * ici ; la demande ne part qu'une fois ceux du serveur arrivés, pour exactement ce qui est à l'écran.
+ */
+@Component({
+  selector: 'w-demande-pret',
+  imports: [Echeancier, Fleches, Icone, Montant, Volet],
+  templateUrl: './demande-pret.html',
+  styleUrl: './demande-pret.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class DemandePret {
+  private readonly serveurPrets = inject(FonctionsServeur);
+
+  readonly groupeId = input.required<string>();
+  /** Le champ `prets` de la fiche du groupe, tel quel. */
+  readonly reglages = input<ConditionsPrets | null>(null);
+  readonly lectureSeule = input(false, { transform: booleanAttribute });
+  readonly ferme = output();
+  private readonly volet = viewChild.required(Volet);
+
+  protected readonly titres = ['Le prêt', 'Le remboursement', 'Récapitulatif'];
+  protected readonly mois = moisProposes();
+  protected readonly motifMax = MOTIF_MAX;
+
+  protected readonly etape = signal(1);
+  protected readonly montant = signal(0);
+  protected readonly motif = signal('');
+  private readonly duree = signal(DUREE_DEPART);
+  protected readonly debut = signal(debutParDefaut());
+
+  protected readonly r = computed(() => reglagesPrets({ prets: { ...this.reglages() } }), {
+    // La fiche du groupe revient à chaque changement, même d'un autre de ses champs.
+    equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+  });
+  protected readonly durees = computed(() => dureesProposees(this.r().dureeMax));
+  protected readonly dureeEff = computed(() => Math.min(this.duree(), this.r().dureeMax));
+  private readonly demande = computed(() => ({
+    ...{ montant: this.montant(), duree: this.dureeEff(), debut: this.debut() },
+    motif: this.motif().trim(),
+  }));
+
+  protected readonly local = computed(() =>
+    simuler(this.montant(), this.dureeEff(), this.debut(), this.r()),
+  );
+  private readonly serveur = signal<SimulationPret | null>(null);
+  protected readonly confirme = computed(() => this.serveur() !== null);
+  protected readonly sim = computed(() => this.serveur() ?? this.local());
+  protected readonly taux = computed(() => {
+    const { taux, tauxMode } = this.sim();
+    return texteTaux({ tauxActif: true, taux, tauxMode });
+  });
+
+  private readonly calcul = new ActionEnCours();
+  protected readonly envoi = new ActionEnCours();
+  protected readonly envoye = signal(false);
+  protected readonly erreur = computed(() => this.envoi.erreur() || this.calcul.erreur());
+
+  protected readonly nombre = formatNombre;
+  protected readonly moisLisible = moisLisible;
+  protected readonly moisCourt = moisCourt;
+
+  constructor() {
+    effect(() => {
+      const recapitulatif = this.etape() === 3 && !this.envoye();
+      // Le groupe peut changer ses conditions pendant qu'on lit le récapitulatif.
+      this.r();
+      this.groupeId();
+      untracked(() => (recapitulatif ? void this.verifier() : this.calcul.lacher()));
+    });
+  }
+
+  protected suivant(): void {
+    const demande = this.demande();
+    const erreur = erreurDemande(demande, this.r());
+    this.envoi.erreur.set(erreur ?? '');
+    if (!erreur) this.etape.update((etape) => etape + 1);
+    else if (this.r().actif) {
+      const duMontant = erreurDemande({ ...demande, motif: 'sans faute' }, this.r());
+      marquerErreurs([{ id: duMontant ? 'dp-montant' : 'dp-motif', message: '' }]);
+    }
+  }
+
+  /** Faux à la première étape, et après l'envoi : le volet se ferme. */
+  protected readonly precedent = (): boolean => {
+    if (this.envoye() || this.etape() === 1) return false;
+    this.envoi.erreur.set('');
+    this.serveur.set(null);
+    this.etape.update((etape) => etape - 1);
+    return true;
+  };
+
+  /** Une réponse qui n'est plus pour la demande affichée se perd. */
+  protected verifier(): Promise<boolean> {
+    this.calcul.lacher();
+    this.serveur.set(null);
+    return this.calcul.faire(
+      async (encore) => {
+        const corps = { groupeId: this.groupeId(), ...this.demande() };
+        const { simulation } = await this.serveurPrets.lire('pret', 'simuler', corps);
+        if (encore()) this.serveur.set(simulation);
+      },
+      { reseau: SANS_RESEAU, autre: 'Calcul impossible pour le moment.' },
+    );
+  }
+
+  protected reverifier(): void {
+    this.envoi.erreur.set('');
+    void this.verifier();
+  }
+
+  protected async envoyer(): Promise<void> {
+    if (this.lectureSeule() || !this.confirme()) return;
+    await this.envoi.faire(
+      async () => {
+        const corps = { groupeId: this.groupeId(), ...this.demande() };
+        const { simulation } = await this.serveurPrets.agir('pret', 'demander', corps);
+        this.serveur.set(simulation);
+        this.envoye.set(true);
+      },
+      { reseau: SANS_RESEAU, autre: 'Envoi impossible pour le moment.' },
+    );
+  }
+
+  protected choisirDuree(mois: number): void {
+    this.duree.set(mois);
+  }
+
+  protected fermer(): void {
+    this.volet().fermer();
+  }
+}

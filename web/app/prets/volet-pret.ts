@@ -1,0 +1,262 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Montant } from '@commun/kit/directives/montant';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import type { Envoi } from '@commun/regles/actions';
+import { dateIso } from '@commun/regles/argent/ecritures';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { dateAbregee } from '@commun/regles/mois/dates-fr';
+import { dateLocale } from '@commun/regles/mois/mois';
+import { initialesMembre } from '@commun/regles/personnes/noms';
+import { MODES_PRET, MOTIF_MAX, texteTauxPret } from '@commun/regles/prets/conditions';
+import type { Pret, RemboursementPret } from '@commun/regles/prets/enregistrements';
+import { moisLisible } from '@commun/regles/prets/mois-prets';
+import {
+  avancement,
+  erreurRemboursement,
+  estVerse,
+  etatsEcheances,
+  peutDecider,
+  prochaineEcheance,
+  remboursePret,
+  resteDu,
+  statutLisible,
+} from '@commun/regles/prets/suivi';
+import { Echeancier } from './echeancier';
+
+const PHRASE = {
+  reseau: 'Pas de connexion internet',
+  autre: 'Action impossible pour le moment.',
+};
+
+type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
+
+/** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
+@Component({
+  selector: 'w-volet-pret',
+  imports: [Echeancier, Icone, Montant, Volet],
+  templateUrl: './volet-pret.html',
+  styleUrl: './volet-pret.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoletPret {
+  private readonly serveur = inject(FonctionsServeur);
+  private readonly dialogues = inject(Dialogues, { optional: true });
+  private readonly vie = inject(DestroyRef);
+  private readonly volet = viewChild.required(Volet);
+
+  /** La fiche suivie : une décision prise ailleurs se voit ici. */
+  readonly p = input.required<Pret>();
+  readonly uid = input.required<string>();
+  /** Décide, et enregistre les remboursements. */
+  readonly gestion = input(false, { transform: booleanAttribute });
+  /** Annule un remboursement. */
+  readonly admin = input(false, { transform: booleanAttribute });
+  readonly lectureSeule = input(false, { transform: booleanAttribute });
+  readonly retour = input('Prêts');
+  readonly ferme = output();
+
+  // ——— Le prêt
+
+  protected readonly moi = computed(() => this.p().membreId === this.uid());
+  protected readonly statut = computed(() => statutLisible(this.p()));
+  protected readonly initiales = computed(() =>
+    initialesMembre({ prenom: this.p().membreNom ?? '' }),
+  );
+  protected readonly verse = computed(() => estVerse(this.p()));
+  protected readonly avance = computed(() => avancement(this.p()));
+  protected readonly rembourse = computed(() => remboursePret(this.p()));
+  protected readonly reste = computed(() => resteDu(this.p()));
+  protected readonly prochaine = computed(() => prochaineEcheance(this.p()));
+  protected readonly echeances = computed(() => {
+    const p = this.p();
+    if (p.statut === 'demande') return p.echeancier ?? [];
+    return this.verse() ? etatsEcheances(p) : [];
+  });
+  protected readonly remboursements = computed(() =>
+    [...(this.p().remboursements ?? [])].reverse(),
+  );
+  protected readonly decision = computed(() =>
+    this.verse() || this.p().statut === 'refuse' ? this.p().decision : null,
+  );
+
+  protected readonly decidable = computed(
+    () => this.gestion() && peutDecider(this.p(), this.uid()),
+  );
+  protected readonly remboursable = computed(
+    () => this.gestion() && !this.moi() && this.p().statut === 'accorde',
+  );
+  protected readonly annulable = computed(() => this.moi() && this.p().statut === 'demande');
+
+  // ——— La saisie
+
+  protected readonly modes = MODES_PRET;
+  protected readonly motifMax = MOTIF_MAX;
+  /** Pour remettre l'argent, puis pour le recevoir. */
+  protected readonly mode = signal(MODES_PRET[0]!);
+  protected readonly motifRefus = signal('');
+  protected readonly aujourdhui = dateIso();
+  protected readonly date = signal(this.aujourdhui);
+  /** Ce que la personne a tapé, ou déjà envoyé ; sinon, ce qui est dû à la prochaine échéance. */
+  private readonly saisi = signal<number | null>(null);
+  protected readonly montant = computed(() => this.saisi() ?? this.prochaine()?.montant ?? 0);
+  /** Parti sans que l'on sache s'il est enregistré : il se renvoie tel quel. */
+  private sansReponse: EnvoiRemboursement | null = null;
+  protected readonly choisi = signal<string | null>(null);
+
+  protected readonly action = new ActionEnCours();
+  private readonly statutAgi = signal<Pret['statut']>(undefined);
+  /** La fiche a changé d'état : ce que l'on croyait manqué est fait, ou n'a plus de sens. */
+  protected readonly erreur = computed(() =>
+    this.statutAgi() === this.p().statut ? this.action.erreur() : '',
+  );
+  protected readonly bloque = computed(() => this.action.enCours() || this.lectureSeule());
+
+  protected readonly nombre = formatNombre;
+  protected readonly dateCourte = dateAbregee;
+  protected readonly moisLisible = moisLisible;
+  protected readonly texteTaux = texteTauxPret;
+
+  /** « 2 févr. 2026 » ; un texte qui n'est pas un jour reste tel quel. */
+  protected jour(date = ''): string {
+    return /^\d{4}-\d{2}-\d{2}$/.test(date) ? dateAbregee(dateLocale(date).getTime()) : date;
+  }
+
+  protected remise(mode: string): string {
+    if (mode === 'Espèces') return 'remis en espèces';
+    return `remis par ${mode === 'Virement Bancaire' ? 'virement bancaire' : mode}`;
+  }
+
+  protected taper(montant: number): void {
+    this.saisi.set(montant);
+  }
+
+  // ——— Les gestes
+
+  protected async decider(decision: 'accorder' | 'refuser'): Promise<void> {
+    const { id: pretId, membreNom, montant, total, duree } = this.p();
+    const nom = membreNom || 'ce membre';
+    const somme = formatNombre(montant);
+    const mode = this.mode();
+    const motif = this.motifRefus().trim();
+    const accorde = decision === 'accorder';
+    const question = accorde
+      ? {
+          titre: `Accorder ${somme} FCFA ?`,
+          texte: `Le prêt de ${nom} est accordé : ${somme} FCFA sortent de la caisse (${mode.toLowerCase()}). Remboursement : ${formatNombre(total)} FCFA en ${duree} mois.`,
+          bouton: 'Accorder',
+        }
+      : {
+          titre: 'Refuser ce prêt ?',
+          texte: `${nom} sera prévenu${motif ? ' avec votre motif' : ''}.`,
+          ...{ bouton: 'Refuser', danger: true },
+        };
+    // Un autre responsable a pu décider pendant que la question était ouverte.
+    if (!(await this.confirmer(question)) || !this.decidable()) return;
+    const fait = await this.agir(
+      () => this.serveur.agir('pret', 'decider', { pretId, decision, mode, motif }),
+      accorde ? 'Prêt accordé' : 'Prêt refusé',
+    );
+    if (fait) this.motifRefus.set('');
+  }
+
+  protected async rembourser(): Promise<void> {
+    const p = this.p();
+    const saisie = { pretId: p.id, montant: this.montant(), date: this.date(), mode: this.mode() };
+    const { sansReponse } = this;
+    const renvoi = sansReponse && memeSaisie(sansReponse, saisie) ? sansReponse : null;
+    // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
+    const erreur = renvoi ? null : erreurRemboursement(saisie.montant, p);
+    if (erreur) {
+      this.statutAgi.set(p.statut);
+      this.action.erreur.set(erreur);
+      return;
+    }
+    const envoi = renvoi ?? { ...saisie, rang: p.remboursements?.length ?? 0 };
+    const fait = await this.agir(
+      async () => {
+        // Ce qui est parti reste dans le champ, quoi que devienne la prochaine échéance.
+        this.saisi.set(envoi.montant);
+        try {
+          await this.serveur.agir('pret', 'rembourser', envoi);
+          this.sansReponse = null;
+        } catch (cause) {
+          this.sansReponse = aRefuse(cause) ? null : envoi;
+          throw cause;
+        }
+      },
+      () =>
+        this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
+    );
+    if (fait) this.saisi.set(null);
+  }
+
+  /** La fiche suivie compte peut-être déjà ce remboursement. */
+  private resteApres({ montant, rang }: EnvoiRemboursement): number {
+    const connu = (this.p().remboursements?.length ?? 0) > rang;
+    return this.reste() - (connu ? 0 : montant);
+  }
+
+  protected async annulerRemboursement({ id, montant, date }: RemboursementPret): Promise<void> {
+    const oui = await this.confirmer({
+      titre: 'Annuler ce remboursement ?',
+      texte: `${formatNombre(montant)} FCFA du ${this.jour(date)} sortent des remboursements (et de la caisse).`,
+      ...{ bouton: 'Annuler le remboursement', danger: true },
+    });
+    if (!oui) return;
+    const corps = { pretId: this.p().id, remboursementId: id };
+    const fait = await this.agir(
+      () => this.serveur.agir('pret', 'annuler-remboursement', corps),
+      'Remboursement annulé',
+    );
+    if (fait) this.choisi.set(null);
+  }
+
+  protected async annuler(): Promise<void> {
+    const oui = await this.confirmer({
+      titre: 'Annuler votre demande ?',
+      texte: 'Vous pourrez en faire une nouvelle ensuite.',
+      ...{ bouton: 'Annuler la demande', danger: true },
+    });
+    if (!oui || !this.annulable()) return;
+    const fait = await this.agir(
+      () => this.serveur.agir('pret', 'annuler', { pretId: this.p().id }),
+      'Demande annulée',
+    );
+    if (fait && !this.vie.destroyed) this.volet().fermer();
+  }
+
+  private async confirmer(question: Parameters<Dialogues['demander']>[0]): Promise<boolean> {
+    return this.dialogues ? this.dialogues.demander(question) : true;
+  }
+
+  private async agir(
+    faire: () => Promise<unknown>,
+    dit: string | (() => string),
+  ): Promise<boolean> {
+    this.statutAgi.set(this.p().statut);
+    const fait = await this.action.faire(faire, PHRASE);
+    if (fait) this.dialogues?.dire(typeof dit === 'string' ? dit : dit());
+    // Le volet s'est fermé entre-temps : l'échec se dit ailleurs.
+    else if (this.vie.destroyed) this.dialogues?.dire(this.action.erreur(), true);
+    return fait;
+  }
+}
+
+const memeSaisie = (a: Omit<EnvoiRemboursement, 'rang'>, b: typeof a): boolean =>
+  a.pretId === b.pretId && a.montant === b.montant && a.date === b.date && a.mode === b.mode;

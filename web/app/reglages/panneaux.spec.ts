@@ -1,0 +1,99 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { Cotisation, Groupe } from '@commun/regles/enregistrements';
+import { vi } from 'vitest';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { AnneeCotisations } from './annee-cotisations';
+import { Apparence } from './apparence';
+import { WhatsappGroupe } from './whatsapp-groupe';
+
+const groupe = signal<Groupe>({ id: 'a', nom: 'Jappo' });
+const cotisations = signal<Partial<Cotisation>[]>([]);
+const g = {
+  ...{ groupe, cotisations, estAdmin: true, anCot: () => 2026, moisLibres: () => false },
+  ...{ groupeId: () => groupe().id, debutAnnee: () => groupe().debutAnnee ?? 0 },
+  ...{ ecrire: vi.fn(), journaliser: vi.fn() },
+};
+const dialogues = { dire: vi.fn(), demander: vi.fn() };
+const serveur = { lire: vi.fn() };
+
+function ouvrir(panneau: Parameters<typeof TestBed.createComponent>[0]) {
+  const ecran = TestBed.createComponent(panneau);
+  const passer = async () => {
+    for (let tour = 0; tour < 10; tour++) await Promise.resolve();
+    ecran.detectChanges();
+  };
+  ecran.detectChanges();
+  return { vue: new EcranMonte(ecran), passer };
+}
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  groupe.set({ id: 'a', nom: 'Jappo' });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EspaceGestion, useValue: g },
+      { provide: Dialogues, useValue: dialogues },
+      { provide: FonctionsServeur, useValue: serveur },
+    ],
+  });
+});
+
+it('un ancien accent se lit sous son nom d’aujourd’hui ; le toucher n’écrit rien', async () => {
+  groupe.set({ id: 'a', nom: 'Jappo', accent: 'rouge' });
+  const { vue, passer } = ouvrir(Apparence);
+  expect(vue.textes('[aria-checked=true]')).toEqual(['Prune']);
+  vue.bouton('Prune')!.click();
+  expect(g.ecrire).not.toHaveBeenCalled();
+
+  g.ecrire.mockRejectedValue(new ErreurApi('permission-denied', 'Refusé'));
+  vue.bouton('Nuit')!.click();
+  await passer();
+  expect(vue.textes('[aria-checked=true]')).toEqual(['Prune']);
+  expect(dialogues.dire.mock.calls).toEqual([['Refusé', true]]);
+});
+
+it('l’année ne change qu’après l’accord, quand des mois sont déjà payés', async () => {
+  cotisations.set([{ mois: 'Carte de membre', nature: 'carte' }]);
+  const { vue, passer } = ouvrir(AnneeCotisations);
+  const debut = vue.hote.querySelector('select')!;
+  const choisir = async (mois: string) => {
+    debut.value = mois;
+    debut.dispatchEvent(new Event('change'));
+    await passer();
+  };
+  await choisir('3');
+  expect(g.ecrire).toHaveBeenCalledTimes(1);
+  expect(dialogues.demander).not.toHaveBeenCalled();
+
+  cotisations.set([{ mois: 'Mars' }]);
+  dialogues.demander.mockResolvedValue(false);
+  await choisir('9');
+  expect([g.ecrire.mock.calls.length, debut.value]).toEqual([1, '0']);
+  // Accordé, mais pas écrit : la liste montre de nouveau le vrai mois.
+  dialogues.demander.mockResolvedValue(true);
+  g.ecrire.mockRejectedValue(new ErreurApi('reseau', ''));
+  await choisir('9');
+  expect(debut.value).toBe('0');
+  expect(dialogues.dire).toHaveBeenLastCalledWith('Pas de connexion au serveur : réessayez', true);
+});
+
+it('régler un message WhatsApp écrit les quatre, et le note au journal', async () => {
+  serveur.lire.mockRejectedValue(new ErreurApi('reseau', ''));
+  const { vue, passer } = ouvrir(WhatsappGroupe);
+  await passer();
+  expect(vue.dit()).not.toContain('ce mois-ci');
+  vue.bouton('Reçus des versements')!.click();
+  await passer();
+  const [[[op]]] = g.ecrire.mock.calls as [[[{ data: object }]]];
+  expect(op.data).toEqual({
+    whatsapp: { acces: true, recus: true, rappels: false, waveRefuse: false },
+  });
+  expect(g.journaliser.mock.calls).toEqual([
+    ['modification', 'Messages WhatsApp — Reçus des versements : activé', { groupeId: 'a' }],
+  ]);
+});
