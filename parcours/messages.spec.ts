@@ -15,7 +15,12 @@ const deposes = (serveur: ServeurEssai) =>
   lire<MessageBoite>(serveur, 'rappels').filter(
     ({ envoiId }) => envoiId && serveur.magasin.champs('rappelsEnvois', envoiId)?.['par'],
   );
-const envoyes = (serveur: ServeurEssai) => lire<MessageEnvoye>(serveur, 'messagesEnvoyes');
+/** Les envois qui s'ajoutent à ceux d'avant. */
+function suivreEnvoyes(serveur: ServeurEssai): () => MessageEnvoye[] {
+  const tous = () => lire<MessageEnvoye>(serveur, 'messagesEnvoyes');
+  const avant = new Set(tous().map(({ id }) => id));
+  return () => tous().filter(({ id }) => !avant.has(id));
+}
 
 /** Un membre qui n'a rien payé. */
 const NDELLA = 'ndella00000000000001';
@@ -36,6 +41,7 @@ test('un rappel dont la réponse se perd se renvoie : chaque retardataire le re�
   page,
   serveur,
 }) => {
+  const envoyes = suivreEnvoyes(serveur);
   await serveur.connecter(page, 'tresoriere', '/g/rappels');
   const retards = await nombre(page);
   expect(retards).toBeGreaterThan(1);
@@ -51,12 +57,13 @@ test('un rappel dont la réponse se perd se renvoie : chaque retardataire le re�
   const recus = deposes(serveur);
   expect(recus).toHaveLength(retards);
   expect(new Set(recus.map(({ membreId }) => membreId)).size).toBe(retards);
-  await expect.poll(() => envoyes(serveur)).toHaveLength(1);
-  expect(envoyes(serveur)[0]).toMatchObject({ type: 'rappel', nb: retards, portee: 'groupe' });
+  await expect.poll(envoyes).toHaveLength(1);
+  expect(envoyes()[0]).toMatchObject({ type: 'rappel', nb: retards, portee: 'groupe' });
 });
 
 test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({ page, serveur }) => {
   ecrireNdella(serveur, '77 123 45 67');
+  const envoyes = suivreEnvoyes(serveur);
   await page.context().route('https://wa.me/**', (route) => route.fulfill({ body: 'WhatsApp' }));
   await serveur.connecter(page, 'tresoriere', '/g/rappels');
   await page.getByRole('radio', { name: /^Les deux/ }).click();
@@ -68,14 +75,36 @@ test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({
     /^Bonjour Ndella, ici Dahira .* Il vous reste \d+ mois de cotisation/,
   );
   await expect(bouton(page, /^Renvoyer par WhatsApp à Ndella/)).toBeVisible();
-  await expect.poll(() => envoyes(serveur)).toHaveLength(1);
-  expect(envoyes(serveur)[0]).toMatchObject({ type: 'whatsapp', cible: { id: NDELLA } });
+  await expect.poll(envoyes).toHaveLength(1);
+  expect(envoyes()[0]).toMatchObject({ type: 'whatsapp', cible: { id: NDELLA } });
   // La journée continue après un rechargement, et un second message ne s'ajoute pas à la liste.
   await page.reload();
   await page.getByRole('radio', { name: /^Les deux/ }).click();
   await bouton(page, /^Renvoyer par WhatsApp à Ndella/).click();
   await expect(page.getByText(/^1\/\d+ envoyé par WhatsApp/)).toBeVisible();
-  expect(envoyes(serveur)).toHaveLength(1);
+  expect(envoyes()).toHaveLength(1);
+});
+
+test('ce qu’un membre lit chez lui se voit lu dans les messages envoyés', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  await page.getByLabel('Modèle').selectOption('Événement à venir');
+  await page.getByLabel('Tout cocher pour la notification').uncheck();
+  await expect(bouton(page, 'Cochez au moins un membre')).toBeDisabled();
+  await page.getByLabel('Rechercher un destinataire').fill('diop khady');
+  await page.getByRole('checkbox', { name: 'Notifier Khady Diop' }).check();
+  await confirmer(page);
+  await expect(page.getByText(/^Message déposé dans l'app de 1 membre/)).toBeVisible();
+  await page.getByRole('link', { name: 'Envoyés' }).click();
+  await expect(page.getByLabel('pas lu par le membre')).toBeVisible();
+
+  const chezElle = await serveur.nouvellePage('membre', '/m/notifications');
+  await bouton(chezElle, /Bonjour Khady, .* vous rappelle/)
+    .first()
+    .click();
+  await expect(page.getByLabel('lu par le membre', { exact: true })).toBeVisible();
 });
 
 test('un numéro manquant s’ajoute depuis la liste', async ({ page, serveur }) => {

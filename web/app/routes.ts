@@ -114,7 +114,7 @@ const ecransGestion: Routes = [
   ),
   ecran('rappels', 'Messages', () => import('./messages/rappels/rappels').then((m) => m.Rappels)),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
-  ecran('messages', 'Messages'),
+  ecran('messages', 'Messages', () => import('./messages/messages').then((m) => m.Messages)),
   ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
   ecran('prets', 'Prêts', () => import('./prets/prets-gestion').then((m) => m.PretsGestion)),
   ecran('tontine', 'Tontine'),

@@ -30,8 +30,7 @@ export class GardesAppareil<T extends { jusqua: number }> {
   }
 
   oublier(id: string): void {
-    const autres = this.toutes();
-    delete autres[id];
+    const { [id]: _, ...autres } = this.toutes();
     this.ecrire(autres);
   }
 

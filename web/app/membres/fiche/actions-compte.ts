@@ -31,10 +31,9 @@ const modifier = (id: string, data: Champs): OperationEcriture => ({
 });
 
 /** Dans le journal de son groupe, même si un autre s'est ouvert pendant l'action. */
-const groupeDe = ({ groupeId }: Membre) => (groupeId ? { groupeId } : {});
 const cibleDe = (membre: Membre) => ({
   cible: { id: membre.id, nom: nomComplet(membre) },
-  ...groupeDe(membre),
+  ...(membre.groupeId && { groupeId: membre.groupeId }),
 });
 
 function noter(e: EspaceGestion, membre: Membre, suite: string): void {
@@ -80,8 +79,7 @@ export async function supprimerDefinitivement(
   await e.ecrire([modifier(id, data)]);
   // Il n'en a d'habitude pas : celui de départ est au groupe.
   await e.ecrire([{ collection: 'motsDePasse', id, type: 'delete' }]).catch(() => undefined);
-  const texte = `Membre « ${nomComplet(membre)} » supprimé définitivement`;
-  void e.journaliser('suppression', texte, groupeDe(membre));
+  void e.journaliser('suppression', `Membre « ${nomComplet(membre)} » supprimé définitivement`);
 }
 
 export async function changerProfil(

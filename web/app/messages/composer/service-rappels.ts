@@ -269,11 +269,10 @@ export class ServiceRappels {
     if (!numero || this.bloque()) return;
     const texte = this.message(membre);
     ouvrirAdresse(lienWhatsapp(numero, texte), 'fenetre');
-    const id = String(membre.id);
-    const dejaEnvoye = this.envoyesSet().has(id);
-    // Après minuit, garder commence une nouvelle liste : il s'y ajoute ensuite.
+    // Après minuit, garder commence une nouvelle liste.
     this.garder();
-    if (dejaEnvoye) return;
+    const id = String(membre.id);
+    if (this.envoyesSet().has(id)) return;
     this.envoyes.update((envoyes) => [...envoyes, id]);
     this.garder();
     const [titre, nom] = [this.modeleNom(), nomComplet(membre)];

@@ -28,6 +28,7 @@ import { EspaceGestion } from '../../gestion/etat/espace-gestion';
   selector: 'w-volet-tel',
   imports: [Tel, Volet],
   templateUrl: './volet-tel.html',
+  styles: '.w-ligne { padding-inline: 0 }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletTel {

@@ -1,0 +1,147 @@
+import { computed, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { ServiceRappels } from './service-rappels';
+
+const MIDI = new Date(2026, 2, 10, 12);
+const membre = (id: string, champs: Partial<Membre> = {}): Membre => ({
+  ...{ id, prenom: id, nom: 'Diop', matricule: id, montant: 1000, groupeId: 'g', ...champs },
+});
+const AWA = membre('awa', { tel: '77 123 45 67', indicatif: '221' });
+const BINTA = membre('binta');
+const GAMOU = { id: 'gamou', nom: 'Gamou', date: '2026-03-20' } as Evenement;
+const IMAGE = 'data:image/jpeg;base64,AA==';
+
+let serveur: ServeurDocuments;
+let cotisations: ReturnType<typeof signal<Cotisation[] | undefined>>;
+let commissions: ReturnType<typeof signal<{ id: string; nom: string }[] | undefined>>;
+let evenements: ReturnType<typeof signal<Evenement[]>>;
+let minute: ReturnType<typeof signal<number>>;
+const journaliser = vi.fn();
+const ouvrirFenetre = vi.fn();
+
+function ouvrir(): ServiceRappels {
+  TestBed.resetTestingModule();
+  const liste = (docs: () => unknown) => ({ docs, erreur: () => null, reessayer: () => undefined });
+  const membres = signal([AWA, BINTA]);
+  const g = {
+    ...{ uid: 'moi', lectureSeuleRole: false, nomTresorier: () => 'Moi', journaliser },
+    ...{ lectureSeule: signal(false), textes: signal(null), anCot: signal(2026), minute },
+    ...{ groupe: signal({ id: 'g', nom: 'Dahira' }), groupeId: computed(() => 'g') },
+    ...{ fonctions: signal({ tontine: false }), membres, cotisations, evenements, commissions },
+    listes: {
+      membres: liste(membres),
+      cotisations: liste(cotisations),
+      evenements: liste(evenements),
+    },
+    ecrire: serveur.ecrire,
+  };
+  const jetons = liste(() => [{ membreId: 'awa' }]);
+  TestBed.configureTestingModule({
+    providers: [
+      ServiceRappels,
+      { provide: EspaceGestion, useValue: g },
+      { provide: ClientDonnees, useValue: { ...serveur, ecouterSelon: () => jetons } },
+      { provide: TontinesGroupe, useValue: { suivre: () => undefined } },
+    ],
+  });
+  const c = TestBed.inject(ServiceRappels);
+  TestBed.tick();
+  return c;
+}
+const ids = (membres: readonly Membre[]) => membres.map(({ id }) => id);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: MIDI });
+  vi.stubGlobal('open', ouvrirFenetre);
+  localStorage.clear();
+  serveur = new ServeurDocuments();
+  [cotisations, evenements] = [signal<Cotisation[] | undefined>([]), signal([GAMOU])];
+  [commissions, minute] = [signal([{ id: 'k', nom: 'Khassida' }]), signal(MIDI.getTime())];
+});
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+it('n’écrit à personne tant que les cotisations manquent : tous paraîtraient en retard', () => {
+  cotisations.set(undefined);
+  const c = ouvrir();
+  expect(c.destinataires()).toEqual([]);
+  cotisations.set([]);
+  expect(ids(c.destinataires())).toEqual(['awa', 'binta']);
+});
+
+it('retrouve le choix du groupe, et les envois WhatsApp du jour seulement', () => {
+  let c = ouvrir();
+  expect([c.modele(), c.dest(), c.canal()]).toEqual(['retard', 'en-retard', 'app']);
+  c.choisirModele('evenement');
+  c.choisirCanal('deux');
+  c.envoyerWa(AWA);
+  c.envoyerWa(AWA);
+  c.envoyerWa(BINTA);
+  expect(ouvrirFenetre.mock.calls.map(([adresse]) => new URL(adresse as string).pathname)).toEqual([
+    '/221771234567',
+    '/221771234567',
+  ]);
+  expect(journaliser).toHaveBeenCalledTimes(1);
+
+  c = ouvrir();
+  expect([c.modele(), c.dest(), c.canal()]).toEqual(['evenement', 'tous', 'app']);
+  expect([c.envoyes(), c.suivant()]).toEqual([['awa'], undefined]);
+  vi.setSystemTime(MIDI.getTime() + 86_400_000);
+  // Une page restée ouverte la nuit commence une nouvelle liste avec l'envoi suivant.
+  c.envoyerWa(AWA);
+  expect([c.envoyes(), journaliser.mock.calls.length]).toEqual([['awa'], 2]);
+  vi.setSystemTime(MIDI.getTime() + 2 * 86_400_000);
+  expect(ouvrir().envoyes()).toEqual([]);
+});
+
+it('recoche tout le monde quand les destinataires changent, et quitte une commission supprimée', () => {
+  const c = ouvrir();
+  c.cocher('awa', false);
+  expect([ids(c.coches()), c.toutCoche()]).toEqual([['binta'], 'partie']);
+  c.choisirDest('tous');
+  expect([c.modele(), c.toutCoche()]).toEqual(['evenement', 'tous']);
+  c.cocher('awa', false);
+  c.choisirModele('evenement');
+  expect(c.toutCoche()).toBe('partie');
+  c.choisirModele('commission');
+  expect([c.dest(), c.destNom()]).toEqual(['c:k', 'Khassida']);
+  commissions.set(undefined);
+  TestBed.tick();
+  expect(c.dest()).toBe('c:k');
+  commissions.set([]);
+  TestBed.tick();
+  expect(c.dest()).toBe('tous');
+});
+
+it('joint l’image au seul événement pour qui elle fut choisie, et en fait son affiche', async () => {
+  const image = { data: IMAGE, nom: 'e.jpg', le: MIDI.getTime(), evt: 'gamou', jusqua: 0 };
+  localStorage.setItem('dunevarosi_wa_image_g', JSON.stringify(image));
+  localStorage.setItem('dunevarosi_wa_image_h', JSON.stringify({ ...image, le: 0 }));
+  const c = ouvrir();
+  expect(localStorage.getItem('dunevarosi_wa_image_h')).toBeNull();
+  expect(c.imageActive()).toBeNull();
+  c.choisirModele('evenement');
+  expect(c.imageActive()?.data).toBe(IMAGE);
+
+  serveur.reponseAlerte = { notifies: 1 };
+  const resultat = await c.notifier(c.coches());
+  expect(resultat).toMatchObject({ notifies: 1, image: true });
+  expect(serveur.de('rappelsEnvois')).toMatchObject([{ image: IMAGE, evenementId: 'gamou' }]);
+  expect(serveur.de('rappels').map(({ texte }) => String(texte).slice(0, 14))).toEqual([
+    'Bonjour awa, D',
+    'Bonjour binta,',
+  ]);
+  expect(serveur.de('affichesEvenements')).toMatchObject([{ id: 'gamou', image: IMAGE }]);
+
+  evenements.set([{ ...GAMOU, id: 'magal', date: '2026-03-12' }, GAMOU]);
+  expect(c.imageActive()).toBeNull();
+});
