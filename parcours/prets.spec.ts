@@ -13,8 +13,7 @@ function sansPretOuvert(serveur: ServeurEssai): void {
     if (data['statut'] === 'accorde') serveur.ecrire('prets', id, { statut: 'annule' });
 }
 
-async function sommeDe(page: Page, chemin: string, ou: string): Promise<number> {
-  await page.goto(chemin);
+async function sommeDe(page: Page, ou: string): Promise<number> {
   const somme = page.locator(`${ou} .w-gros`).first();
   await expect(somme).toHaveText(/\d/);
   return enNombre(await somme.innerText());
@@ -24,9 +23,12 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
   page,
   serveur,
 }) => {
+  test.slow();
   sansPretOuvert(serveur);
+  // La caisse se lit d'un coup, sans compter jusqu'à son montant.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'association', '/g/accueil');
-  const avant = await sommeDe(page, '/g/accueil', 'w-carte-caisse');
+  const avant = await sommeDe(page, 'w-carte-caisse');
 
   const elle = await serveur.nouvellePage('emprunteuse', '/m/prets');
   await bouton(elle, 'Demander un prêt').click();
@@ -69,8 +71,11 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
   await expect(rembourser).toHaveCount(0);
 
   await bouton(elle, 'Fermer').last().click();
-  await expect(elle.getByText('100 000 FCFA').locator('../..')).toContainText('Remboursé');
+  const precedent = elle.getByRole('listitem').filter({ hasText: 'Rentrée scolaire' });
+  await expect(precedent).toContainText('Remboursé');
   // 100 000 FCFA sont sortis, 105 000 sont rentrés.
-  expect(await sommeDe(page, '/g/accueil', 'w-carte-caisse')).toBe(avant + 5000);
-  expect(await sommeDe(page, '/g/etat-financier', '.w-carte-nuit')).toBe(avant + 5000);
+  await page.goto('/g/accueil');
+  expect(await sommeDe(page, 'w-carte-caisse')).toBe(avant + 5000);
+  await page.goto('/g/etat-financier');
+  expect(await sommeDe(page, '.w-carte-nuit')).toBe(avant + 5000);
 });

@@ -89,9 +89,11 @@ export class PretsGestion {
       nb: this.store.prets().filter((p) => dansOnglet(p, onglet.id)).length,
     })),
   );
-  private readonly arrives = computed(
-    () => this.store.charge() && !this.store.erreur() && this.g.groupeId(),
-  );
+  /** Une liste qui se coupe garde ce qu'elle avait. */
+  private readonly arrives = computed(() => {
+    const la = this.store.prets().length > 0 || (this.store.charge() && !this.store.erreur());
+    return la && this.g.groupeId();
+  });
   /** Sans demande à décider, la page s'ouvre sur ce qui se rembourse ; ensuite, rien ne la déplace. */
   protected readonly onglet = linkedSignal<unknown, OngletPrets>({
     source: this.arrives,
