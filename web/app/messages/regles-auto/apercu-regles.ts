@@ -22,7 +22,7 @@ export class ApercuRegles {
   readonly enRetard = calculSur([this.g.listes.membres, this.g.listes.cotisations], () => {
     const contexte = {
       maintenant: dateLocale(this.jour()),
-      ...{ groupe: this.g.groupe(), cotisations: [...(this.g.cotisations() ?? [])] },
+      ...{ groupe: this.g.groupe(), cotisations: this.g.cotisations() ?? [] },
       ...{ evenements: [], commissions: [], dest: 'en-retard' },
     };
     return destinatairesRappel(this.membres(), contexte).length;
