@@ -1,6 +1,6 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { ServeurEssai } from './base.ts';
-import { GROUPES, attendreEspace, expect, test } from './base.ts';
+import { DEMO, GROUPES, attendreEspace, expect, test } from './base.ts';
 
 const NOM = 'Journée de don de sang';
 const MINUTE_MS = 60_000;
@@ -50,6 +50,25 @@ test('deux appareils ouverts : chaque membre reçoit une seule annonce', async (
   await serveur.avancer(MINUTE_MS);
   expect(boites(serveur).sort()).toEqual(membres(serveur).sort());
   expect(annonce(serveur)['statut']).toBe('envoyee');
+});
+
+test('« Ne pas envoyer » touché trop tard ne défait pas l’envoi d’un autre appareil', async ({
+  serveur,
+}) => {
+  const [celuiQuiRetient, celleQuiEnvoie] = await Promise.all([
+    serveur.nouvellePage('admin', '/g/evenements'),
+    serveur.nouvellePage('tresoriere', '/g/evenements'),
+  ]);
+  const retenir = celuiQuiRetient.getByRole('button', { name: 'Ne pas envoyer' });
+  await expect(retenir).toBeEnabled();
+  // Sa page ne verra pas que l'annonce part.
+  serveur.essais.taireFlux(DEMO.admin);
+  await celleQuiEnvoie.getByRole('button', { name: 'Envoyer maintenant' }).click();
+  await finie(serveur);
+  await retenir.click();
+  await expect(celuiQuiRetient.getByText(`L'annonce de « ${NOM} » vient de partir`)).toBeVisible();
+  expect(annonce(serveur)['statut']).toBe('envoyee');
+  expect(boites(serveur).sort()).toEqual(membres(serveur).sort());
 });
 
 test.describe('un grand groupe', () => {
