@@ -17,16 +17,7 @@ import type { EntreeCommission } from '@commun/regles/personnes/lignes-commissio
             <span class="w-avatar" aria-hidden="true">{{ e.ini }}</span>
             <div>
               <b>{{ e.nom }}{{ detail() && e.m.profil === 'admin' ? ' · admin' : '' }}</b>
-              <small class="w-fil">
-                @for (fait of detail() ? e.meta : [e.ident]; track $index) {
-                  <span>
-                    @if ($index) {
-                      <i>·</i>
-                    }
-                    {{ fait }}
-                  </span>
-                }
-              </small>
+              <small>{{ detail() ? e.meta : e.ident }}</small>
             </div>
             <span
               class="w-etiquette"

@@ -144,14 +144,14 @@ export class VoletEvenement {
   protected readonly aRecu = computed(() => this.nbVersements() + this.dons().length > 0);
 
   /** Il se ferme, ou supprime lui-même son événement : l'événement peut disparaître. */
-  private sePrepare = false;
+  private readonly sePrepare = signal(false);
   private dit: string | null = null;
 
   constructor() {
     suivreVolet(() => 'v-participation');
     effect(() => {
       const disparu = this.g.pret() && !this.g.listes.evenements.erreur() && !this.evt();
-      if (disparu && !this.sePrepare) untracked(() => this.partir());
+      if (disparu && !this.sePrepare()) untracked(() => this.partir());
     });
     const ouverture = effect(() => {
       if (!this.evt()) return;
@@ -161,14 +161,14 @@ export class VoletEvenement {
   }
 
   protected fermer(texte: string | null = null): void {
-    if (this.sePrepare && !texte) return;
-    this.sePrepare = true;
+    if (this.sePrepare() && !texte) return;
+    this.sePrepare.set(true);
     this.dit = texte;
     this.volet().fermer();
   }
 
   protected partir(): void {
-    this.sePrepare = true;
+    this.sePrepare.set(true);
     this.ferme.emit(this.dit);
   }
 
@@ -201,7 +201,7 @@ export class VoletEvenement {
     const evt = this.evt();
     if (!evt || !this.g.estAdmin || this.g.lectureSeule() || this.envoi.enCours()) return;
     const texte = `Événement « ${evt.nom ?? ''} » supprimé`;
-    this.sePrepare = true;
+    this.sePrepare.set(true);
     await this.envoi.faire(async () => {
       try {
         await this.suppression.supprimer(evt);
@@ -210,7 +210,7 @@ export class VoletEvenement {
         });
         this.fermer(texte);
       } catch (cause) {
-        this.sePrepare = false;
+        this.sePrepare.set(false);
         this.dire(texteErreurAppel(cause, REFUS_EVENEMENT), true);
       }
     });

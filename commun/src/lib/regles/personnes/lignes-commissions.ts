@@ -12,8 +12,8 @@ export interface EntreeCommission {
   ini: string;
   /** « Matricule 031 », ou rien. */
   ident: string;
-  /** Son matricule et son téléphone, ceux qu'on connaît. */
-  meta: string[];
+  /** Son matricule et son téléphone, ceux qu'on connaît ; le numéro ne se coupe pas. */
+  meta: string;
 }
 
 export interface LigneCommission {
@@ -35,7 +35,7 @@ function entree(m: Membre, role: RoleCommission): EntreeCommission {
     ...{ m, role, ident, libRole: ROLES_COMMISSION[role] },
     nom: nomComplet(m),
     ini: initialesMembre(m),
-    meta: [ident, telAffiche(m)].filter(Boolean),
+    meta: [ident, telAffiche(m).replaceAll(' ', '\u00a0')].filter(Boolean).join(' · '),
   };
 }
 
