@@ -105,3 +105,35 @@ test("un versement qui arrive pendant la suppression de l'événement n'est pas 
   await expect(page.getByText('Khady Diop')).toBeVisible();
   expect(evenement(serveur, CONFERENCE)).toHaveLength(1);
 });
+
+test("retenir une annonce : elle ne part pas, et l'événement reste", async ({ page, serveur }) => {
+  await serveur.connecter(page, 'tresoriere', '/g/evenements');
+  await bouton(page, 'Ne pas envoyer').click();
+  await expect(page.getByText('ne sera pas envoyée')).toBeVisible();
+  await expect(page.getByText('Envoi automatique dans')).toBeHidden();
+  expect(evenement(serveur, 'Journée de don de sang')).toMatchObject([
+    { annonce: { statut: 'annulee' } },
+  ]);
+});
+
+test('une commission créée sans réponse ne se crée pas deux fois', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'tresoriere', '/g/commissions');
+  await bouton(page, 'Créer une commission').click();
+  const nom = page.getByLabel('Nom de la commission');
+  await expect(nom).toBeFocused();
+  await nom.fill('  Accueil des invités ');
+  serveur.essais.perdreReponse(ECRIRE);
+  await nom.press('Enter');
+  await expect(async () => {
+    await serveur.avancer(1_500);
+    await expect(nom).toHaveValue('', { timeout: 300 });
+  }).toPass();
+  await nom.fill('ACCUEIL DES INVITÉS');
+  await nom.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('Cette commission existe déjà dans ce groupe');
+  const creees = serveur.magasin.chercher({
+    collection: 'commissions',
+    filtres: [['nom', '==', 'Accueil des invités']],
+  });
+  expect(creees).toHaveLength(1);
+});
