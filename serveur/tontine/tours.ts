@@ -14,12 +14,8 @@ import {
   moisEnClair,
   moisTontineDe,
 } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import {
-  estRemis,
-  nomBeneficiaire,
-  participantsSansTour,
-  tourSansRecu,
-} from '../../commun/src/lib/regles/tontine/tours.ts';
+import { attenteTirage } from '../../commun/src/lib/regles/tontine/phrases.ts';
+import { estRemis, participantsSansTour } from '../../commun/src/lib/regles/tontine/tours.ts';
 import {
   collecteDuMois,
   remisePossible,
@@ -49,8 +45,8 @@ export function tirerAuSort(
 ): { tontine: Tontine; membreNom: string; avis: Avis } {
   const tour = tourOuvert(tontine, mois);
   if (tour.membreId) throw refuser('Le bénéficiaire de ce mois est déjà désigné.');
-  const attendu = tourSansRecu(tontine, mois);
-  if (attendu) throw refuser(attenteDuTirage(tontine, attendu));
+  const attente = attenteTirage(tontine, mois);
+  if (attente) throw refuser(attente);
   const restants = participantsSansTour(tontine);
   if (!restants.length) throw refuser('Tous les participants ont déjà leur tour.');
 
@@ -62,13 +58,6 @@ export function tirerAuSort(
     membreNom,
     avis: aTous(tontine, `${membreNom} reçoit la cagnotte ${deMois(mois)}.`),
   };
-}
-
-function attenteDuTirage(tontine: Tontine, attendu: TourTontine): string {
-  const mois = deMois(attendu.mois);
-  return attendu.membreId
-    ? `Le tirage attend que ${nomBeneficiaire(tontine, attendu)} confirme « J'ai reçu » (Tegui ${mois}).`
-    : `Tirez d'abord le tour ${mois}.`;
 }
 
 export function tirer(geste: Geste): Suite {

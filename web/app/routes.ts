@@ -117,7 +117,9 @@ const ecransGestion: Routes = [
   ecran('messages', 'Messages', () => import('./messages/messages').then((m) => m.Messages)),
   ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
   ecran('prets', 'Prêts', () => import('./prets/prets-gestion').then((m) => m.PretsGestion)),
-  ecran('tontine', 'Tontine'),
+  ecran('tontine', 'Tontine', () =>
+    import('./tontine/gestion/tontine-gestion').then((m) => m.TontineGestion),
+  ),
   ecran('finances', 'Mes finances'),
   ecran('business', 'Business'),
   ecran('nouveau-groupe', 'Créer un groupe', () =>

@@ -1,5 +1,6 @@
-import { DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { DestroyRef, type Signal, computed, inject, signal } from '@angular/core';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
+import { moisCle } from '@commun/regles/mois/cles-mois';
 import { debutDuJour } from '@commun/regles/mois/mois';
 
 const SECONDE_MS = 1000;
@@ -10,6 +11,12 @@ export function heureParMinute(): Signal<number> {
   const minuteur = setInterval(() => heure.set(Date.now()), 60 * SECONDE_MS);
   inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
   return heure.asReadonly();
+}
+
+/** La date, renouvelée seulement quand le mois change : ce qui en dépend ne se recalcule qu'alors. */
+export function dateParMois(): Signal<Date> {
+  const heure = heureParMinute();
+  return computed(() => new Date(heure()), { equal: (a, b) => moisCle(a) === moisCle(b) });
 }
 
 /** L'heure en millisecondes, renouvelée une seconde après chaque minuit tant que l'appelant vit. */

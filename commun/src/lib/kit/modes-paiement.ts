@@ -73,13 +73,19 @@ export class ChoixMode {
   readonly valeur = input('');
   /** Aucun de ces versements ne donnera de reçu. */
   readonly sansRecu = input(false, { transform: booleanAttribute });
+  /** Les modes restent dans l'ordre donné. */
+  readonly dansLOrdre = input(false, { transform: booleanAttribute });
   readonly choisi = output<string>();
 
   // Un versement sans trace ailleurs demande un pas de plus au membre : il vient après.
-  protected readonly ordre = computed(() => [
-    ...this.modes().filter((mode) => !modeAvecRecu(mode)),
-    ...this.modes().filter(modeAvecRecu),
-  ]);
+  protected readonly ordre = computed(() =>
+    this.dansLOrdre()
+      ? this.modes()
+      : [
+          ...this.modes().filter((mode) => !modeAvecRecu(mode)),
+          ...this.modes().filter(modeAvecRecu),
+        ],
+  );
 
   protected recu(mode: string): boolean {
     return !this.sansRecu() && modeAvecRecu(mode);

@@ -19,13 +19,8 @@ import {
   tontinesActives,
 } from '@commun/regles/tontine/liste';
 import { deMois } from '@commun/regles/tontine/mois-tontine';
-import { nomBeneficiaire, tourCourant } from '@commun/regles/tontine/tours';
-import {
-  cagnotteAttendue,
-  collecteDuMois,
-  sansVersement,
-  versementsDuTour,
-} from '@commun/regles/tontine/versements';
+import { nomBeneficiaire } from '@commun/regles/tontine/tours';
+import { chiffresTourCourant } from '@commun/regles/tontine/versements';
 import { doitVoter } from '@commun/regles/tontine/votes';
 import { EspaceGestion } from '../etat/espace-gestion';
 
@@ -73,10 +68,7 @@ export class CarteTontineGestion {
   private montrer(tontine: Tontine, place: number) {
     const maintenant = this.maintenant();
     const etat = etatTontine(tontine, maintenant);
-    const tour = tourCourant(tontine, maintenant);
-    const cotisations = this.g.cotisations();
-    const collecte = tour ? collecteDuMois(tontine, cotisations, tour.mois) : 0;
-    const attendu = cagnotteAttendue(tontine);
+    const { tour, ...chiffres } = chiffresTourCourant(tontine, this.g.cotisations(), maintenant);
     const moi = !!tour?.membreId && tour.membreId === this.g.uid;
     return {
       cle: `${tontine.id}:${place}`,
@@ -87,10 +79,7 @@ export class CarteTontineGestion {
       chip: etat === 'en-cours' ? 'vert' : 'or',
       quand: tour ? `tour ${deMois(tour.mois)}` : '',
       benef: moi ? 'Vous' : tour ? nomBeneficiaire(tontine, tour) : '',
-      collecte,
-      attendu,
-      pct: attendu ? Math.min(100, Math.round((collecte / attendu) * 100)) : 0,
-      sans: tour ? sansVersement(versementsDuTour(tontine, cotisations, tour.mois)).length : 0,
+      ...chiffres,
     };
   }
 

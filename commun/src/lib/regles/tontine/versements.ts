@@ -6,7 +6,7 @@ import { lireMontant } from '../argent/montants.ts';
 import { estCarte } from '../personnes/statuts.ts';
 import type { Tontine, TourTontine, VersementTontine } from './enregistrements.ts';
 import { lireMoisTontine, moisAvant, moisTontineDe } from './mois-tontine.ts';
-import { estRemis } from './tours.ts';
+import { estRemis, tourCourant } from './tours.ts';
 
 type Cotisations = readonly Cotisation[] | null | undefined;
 
@@ -106,6 +106,25 @@ export function collecteDuMois(
       ? cotisationsDuMoisTontine(cotisations, cle, tontine.participants)
       : versementsDuMois(tontine, cle),
   );
+}
+
+/** Le tour en cours, tel qu'une carte le montre. */
+export function chiffresTourCourant(
+  tontine: Tontine,
+  cotisations: Cotisations,
+  maintenant = new Date(),
+) {
+  const tour = tourCourant(tontine, maintenant);
+  const collecte = tour ? collecteDuMois(tontine, cotisations, tour.mois) : 0;
+  const attendu = tour ? cagnotteAttendue(tontine, tour.mois) : 0;
+  return {
+    tour,
+    collecte,
+    attendu,
+    pct: attendu ? Math.min(100, Math.round((collecte / attendu) * 100)) : 0,
+    /** Combien n'ont pas encore versé leur part. */
+    sans: tour ? sansVersement(versementsDuTour(tontine, cotisations, tour.mois)).length : 0,
+  };
 }
 
 export interface PartDuTour {

@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Barre } from '@commun/kit/directives/barre';
+import { Icone } from '@commun/kit/icone';
+import { montantConnu } from '@commun/regles/argent/montants';
+import { formatNombre } from '@commun/regles/argent/montants';
+import type { TourTontine } from '@commun/regles/tontine/enregistrements';
+import { deMois, moisEnClair, texteTirageAuto } from '@commun/regles/tontine/mois-tontine';
+import {
+  COULEURS_ETAT_TOUR,
+  attenteTirage,
+  jourDuGeste,
+  origineTour,
+} from '@commun/regles/tontine/phrases';
+import { dureeDe, texteDureeTontine } from '@commun/regles/tontine/saisie';
+import { LIBELLES_TOUR, estRemis, etatTour } from '@commun/regles/tontine/tours';
+import type { TontineOuverte } from './tontine-ouverte';
+import { TontineRemise } from './tontine-remise';
+
+/** La cagnotte du tour en cours : combien, pour qui, quand, et ce qu'un responsable doit en faire. */
+@Component({
+  selector: 'w-cagnotte-tour',
+  imports: [Barre, Icone, TontineRemise],
+  templateUrl: './cagnotte-tour.html',
+  styleUrl: './cagnotte-tour.css',
+  host: { 'data-tuvo': 'tour' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class CagnotteTour {
+  readonly o = input.required<TontineOuverte>();
+  readonly tour = input.required<TourTontine>();
+  /** Montrer ou cacher la liste des tours. */
+  readonly tirages = output<void>();
+  /** Désigner le bénéficiaire, dans la liste des tours. */
+  readonly choisir = output<void>();
+
+  protected readonly titre = computed(() => `TOUR ${deMois(this.tour().mois).toUpperCase()}`);
+  protected readonly etat = computed(() => {
+    const etat = etatTour(this.tour(), this.o().date());
+    return { lib: LIBELLES_TOUR[etat], couleur: COULEURS_ETAT_TOUR[etat] };
+  });
+  protected readonly place = computed(() => {
+    const t = this.o().t();
+    if (!t) return '';
+    const rang = t.tours.findIndex(({ mois }) => mois === this.tour().mois) + 1;
+    const mode = t.mode === 'tirage' ? 'tirage au sort' : 'affectation';
+    const duree = texteDureeTontine(dureeDe(t));
+    return `Cycle ${t.cycle ?? 1} · tour ${rang} sur ${t.tours.length} · ${mode} · ${duree}`;
+  });
+  protected readonly tire = computed(() => {
+    const vu = this.o().tirage.vu();
+    return vu?.mois === this.tour().mois ? vu : null;
+  });
+  protected readonly attente = computed(() => {
+    const t = this.o().t();
+    return t ? attenteTirage(t, this.tour().mois) : '';
+  });
+  protected readonly tirageAuto = computed(() =>
+    texteTirageAuto(this.o().t() ?? {}, this.tour().mois),
+  );
+
+  protected readonly nombre = formatNombre;
+  protected readonly connu = montantConnu;
+  protected readonly clair = moisEnClair;
+  protected readonly jour = jourDuGeste;
+  protected readonly origine = origineTour;
+  protected readonly remis = estRemis;
+}

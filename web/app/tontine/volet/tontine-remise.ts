@@ -1,0 +1,119 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { Montant } from '@commun/kit/directives/montant';
+import { ChoixMode } from '@commun/kit/modes-paiement';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
+import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
+
+/** Un responsable note la cagnotte qu'il remet : combien, et comment. */
+@Component({
+  selector: 'w-tontine-remise',
+  imports: [ChoixMode, Montant],
+  template: `
+    <form novalidate (submit)="$event.preventDefault(); remettre()">
+      <label class="w-champ">
+        <span>Montant remis à {{ nom() }}</span>
+        <input
+          wMontant
+          aria-label="Montant remis"
+          [chiffresMax]="10"
+          [attr.aria-invalid]="!!erreurMontant()"
+          [(value)]="montant"
+        />
+        <span class="unite">FCFA</span>
+        @if (montant() < collecte()) {
+          <small>{{ nombre(collecte() - montant()) }} FCFA restent dans la caisse.</small>
+        }
+      </label>
+      <w-choix-mode
+        sansRecu
+        dansLOrdre
+        aria-label="Mode de remise"
+        [modes]="modes"
+        [valeur]="mode()"
+        (choisi)="mode.set($event)"
+      />
+      @if (envoi.erreur(); as erreur) {
+        <p class="w-note rouge" role="alert">{{ erreur }}</p>
+      }
+      <footer>
+        <button type="button" class="w-btn" (click)="fermer.emit()">Annuler</button>
+        <button class="w-btn w-btn-or" [disabled]="envoi.enCours() || !!erreurMontant()">
+          {{ envoi.enCours() ? 'Enregistrement…' : '✓ Confirmer' }}
+        </button>
+      </footer>
+      @if (erreurMontant(); as erreur) {
+        <p class="w-discret">{{ erreur }}</p>
+      }
+    </form>
+  `,
+  styles: `
+    form {
+      display: grid;
+      gap: var(--e3);
+    }
+    input {
+      height: 56px;
+      font: 800 28px/1 var(--titre);
+    }
+    .unite {
+      line-height: 56px;
+    }
+    footer {
+      display: flex;
+      gap: var(--e2);
+    }
+    footer > :last-child {
+      flex: 1;
+    }
+  `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class TontineRemise {
+  readonly tontineId = input.required<string>();
+  readonly mois = input.required<string>();
+  readonly nom = input('le bénéficiaire');
+  /** Ce qui est rassemblé pour ce mois : on ne remet pas plus. */
+  readonly collecte = input(0);
+  /** La personne y renonce. */
+  readonly fermer = output<void>();
+  /** C'est noté : la phrase à dire. */
+  readonly fait = output<string>();
+
+  private readonly store = inject(TontinesGroupe);
+  protected readonly envoi = new ActionEnCours();
+  protected readonly modes = MODES_VERSEMENT_TONTINE;
+  protected readonly nombre = formatNombre;
+
+  // Un versement noté entre-temps change la somme à remettre.
+  protected readonly montant = linkedSignal(() => this.collecte());
+  protected readonly mode = signal('Espèces');
+  protected readonly erreurMontant = computed(() => {
+    const [montant, collecte] = [this.montant(), this.collecte()];
+    if (collecte <= 0) return 'Aucun versement enregistré pour ce mois : rien à remettre.';
+    return montant <= 0 || montant > collecte ? `De 1 à ${formatNombre(collecte)} FCFA.` : '';
+  });
+
+  protected async remettre(): Promise<void> {
+    if (this.erreurMontant()) return;
+    const mois = this.mois();
+    const donnees = {
+      ...{ tontineId: this.tontineId(), mois, mode: this.mode(), montant: this.montant() },
+    };
+    await this.envoi.faire(async () => {
+      const { montant } = await this.store.agir('remettre', donnees);
+      this.fait.emit(`Cagnotte de ${moisEnClair(mois)} remise : ${formatNombre(montant)} FCFA`);
+    }, 'Remise impossible : réessayez.');
+  }
+}

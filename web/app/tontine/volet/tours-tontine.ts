@@ -1,0 +1,141 @@
+import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { formatNombre } from '@commun/regles/argent/montants';
+import type { TourTontine } from '@commun/regles/tontine/enregistrements';
+import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
+import {
+  COULEURS_ETAT_TOUR,
+  attenteTirage,
+  jourDuGeste,
+  moisSeul,
+  origineTour,
+} from '@commun/regles/tontine/phrases';
+import { LIBELLES_TOUR, estRemis, etatTour } from '@commun/regles/tontine/tours';
+import type { TontineOuverte } from './tontine-ouverte';
+import { TontineRemise } from './tontine-remise';
+
+const ordreFrancais = new Intl.Collator('fr').compare;
+
+/** Les tours du cycle, dans l'ordre ; celui qu'on ouvre se désigne, s'échange, se remet. */
+@Component({
+  selector: 'w-tours-tontine',
+  imports: [TontineRemise],
+  templateUrl: './tours-tontine.html',
+  styleUrls: ['./sections.css', './tours-tontine.css'],
+  host: { 'data-tuvo': 'calendrier' },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class ToursTontine {
+  readonly o = input.required<TontineOuverte>();
+
+  /** Le mois dont la remise attend confirmation avant de s'annuler. */
+  protected readonly annulation = signal<string | null>(null);
+
+  protected readonly lignes = computed(() =>
+    (this.o().t()?.tours ?? []).map((tour) => {
+      const etat = etatTour(tour, this.o().date());
+      return {
+        tour,
+        etat,
+        lib: LIBELLES_TOUR[etat],
+        couleur: COULEURS_ETAT_TOUR[etat],
+        nom: this.o().nomTour(tour),
+        detail: detailDuTour(tour),
+      };
+    }),
+  );
+  private readonly derniereRemise = computed(() =>
+    this.lignes()
+      .filter(({ tour }) => estRemis(tour))
+      .reduce((dernier, { tour }) => (tour.mois > dernier ? tour.mois : dernier), ''),
+  );
+  /** En tirage au sort, seul un administrateur corrige ce qui est sorti. */
+  protected readonly corrige = computed(
+    () => this.o().t()?.mode !== 'tirage' || this.o().g.estAdmin,
+  );
+
+  protected readonly nombre = formatNombre;
+  protected readonly clair = moisEnClair;
+  protected readonly moisSeul = moisSeul;
+  protected readonly origine = origineTour;
+  protected readonly remis = estRemis;
+
+  protected basculer(mois: string): void {
+    const { ouvert, remise } = this.o();
+    ouvert.update((actuel) => (actuel === mois ? null : mois));
+    if (remise() !== mois) remise.set(null);
+  }
+
+  protected attente(mois: string): string {
+    const t = this.o().t();
+    return t ? attenteTirage(t, mois) : '';
+  }
+
+  protected remise({ remis }: TourTontine): string {
+    if (!remis) return '';
+    const montant = formatNombre(remis.montant);
+    return `Remise le ${jourDuGeste(remis.le)} par ${remis.parNom} · ${remis.mode} · ${montant} FCFA`;
+  }
+
+  protected annulable({ mois }: TourTontine): boolean {
+    return this.o().g.estAdmin && mois === this.derniereRemise() && !this.o().bloque();
+  }
+
+  /** Son bénéficiaire, et ceux qui n'ont pas encore de tour. */
+  protected choixPour({ membreId }: TourTontine): { id: string; nom: string }[] {
+    return [...(membreId ? [membreId] : []), ...this.o().restants()]
+      .map((id) => ({ id, nom: this.o().nomDe(id) }))
+      .sort((a, b) => ordreFrancais(a.nom, b.nom));
+  }
+
+  protected echanges({ mois }: TourTontine): TourTontine[] {
+    return (this.o().t()?.tours ?? []).filter((t) => t.mois !== mois && !estRemis(t));
+  }
+
+  protected async choisir(tour: TourTontine, { target }: Event): Promise<void> {
+    const choix = target as HTMLSelectElement;
+    const { mois } = tour;
+    const membreId = choix.value;
+    if (membreId === (tour.membreId ?? '')) return;
+    const clair = moisEnClair(mois);
+    const fait = membreId
+      ? await this.o().agir(
+          'affecter',
+          { mois, membreId },
+          `${this.o().nomDe(membreId, 'Le membre')} reçoit la cagnotte de ${clair}`,
+        )
+      : await this.o().agir('retirer', { mois }, `${clair} est de nouveau libre`);
+    if (fait) return;
+    // Le tour a pu changer pendant l'attente : le choix redit ce qu'il en est.
+    choix.value =
+      this.o()
+        .t()
+        ?.tours.find((t) => t.mois === mois)?.membreId ?? '';
+  }
+
+  protected async echanger({ mois: moisA }: TourTontine, { target }: Event): Promise<void> {
+    const choix = target as HTMLSelectElement;
+    const moisB = choix.value;
+    if (!moisB) return;
+    const fait = await this.o().agir(
+      'echanger',
+      { moisA, moisB },
+      `Tours de ${moisEnClair(moisA)} et ${moisEnClair(moisB)} échangés`,
+    );
+    choix.value = '';
+    if (fait) this.o().ouvert.set(moisB);
+  }
+
+  protected async annulerRemise({ mois }: TourTontine): Promise<void> {
+    const dit = `Remise de ${moisEnClair(mois)} annulée : le tour est de nouveau ouvert`;
+    if (await this.o().agir('annuler-remise', { mois }, dit)) this.annulation.set(null);
+  }
+}
+
+function detailDuTour(tour: TourTontine): string {
+  if (estRemis(tour)) {
+    const remis = `${formatNombre(tour.remis?.montant ?? 0)} FCFA remis`;
+    return ` · ${remis} · ${tour.recu ? 'reçu' : '« J’ai reçu » attendu'}`;
+  }
+  if (tour.tirage) return ' · tiré au sort';
+  return tour.affecte ? ' · choisi' : '';
+}
