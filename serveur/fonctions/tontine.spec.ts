@@ -166,7 +166,11 @@ it('laisse la bénéficiaire confirmer sa cagnotte, avec une preuve gardée à p
   expect((await demander('membreTontine', 'recu', { ...recu, preuve: '<svg>' })).statut).toBe(400);
   await reussir('membreTontine', 'recu', recu);
   await reussir('membreTontine', 'recu', recu);
-  expect(mars().recu).toMatchObject({ par: KHADY, preuve: true });
+  expect(mars()).toMatchObject({
+    recu: { par: KHADY, preuve: true },
+    statut: 'remis',
+    remis: { montant: 15_000, parNom: 'Khady Diop' },
+  });
   expect(JSON.stringify(fiche())).not.toContain('UklGRg');
 });
 

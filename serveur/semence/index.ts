@@ -5,6 +5,7 @@ import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
 import { CONDITIONS_PRETS, semerAssociation, semerAutresPrets } from './association.ts';
+import { semerAutresTontines } from './autres-tontines.ts';
 import { semerDahira, semerEvenements } from './dahira.ts';
 import { semerDemandeMdp } from './demandes-mdp.ts';
 import { rappelsAuto, semerEnvois } from './envois.ts';
@@ -143,7 +144,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
 
   const parNom = nomComplet(admin);
   const khady = { prenom: 'Khady', nom: 'Diop', profil: 'membre', ...venu };
-  semerTontine(g, tontine.id, parNom, { id: DEMO.membreTontine, champs: khady });
+  const enTontine = semerTontine(g, tontine.id, parNom, { id: DEMO.membreTontine, champs: khady });
 
   responsable(DEMO.perso, { prenom: 'Cheikh', nom: 'Sarr', matricule: '' });
   groupe(perso.id, perso.code, DEMO.perso, {
@@ -179,6 +180,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   const boites = autres.slice(0, 18).map(({ id }) => ({ id, nom: nomDe(id) }));
   semerEnvois(g, dahira.id, tresorier, boites);
   semerAutresPrets(g, association.id, tientAssociation);
+  semerAutresTontines(g, tontine.id, parNom, enTontine);
   g.verser();
   semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 

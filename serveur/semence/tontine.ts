@@ -2,6 +2,7 @@ import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
 import type { TourTontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
 import { moisTontineDe } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import type { Participant } from './autres-tontines.ts';
 import type { Graine } from './graine.ts';
 import { ficheMembre } from './personnes.ts';
 
@@ -10,13 +11,16 @@ const PARTICIPANTS = 10;
 /** Tours déjà remis quand la démonstration s'ouvre. */
 const REMIS = 2;
 
-/** Une tontine à son troisième tour : deux cagnottes remises, celle du mois en train de se remplir. */
+/**
+ * Une tontine à son troisième tour : deux cagnottes remises, celle du mois en train de se remplir.
+ * Rend ses participants.
+ */
 export function semerTontine(
   g: Graine,
   groupeId: string,
   parNom: string,
   connu: { id: string; champs: Record<string, unknown> },
-): void {
+): Participant[] {
   const membres = Array.from({ length: PARTICIPANTS }, (_, i) => {
     const champs = { groupeId, matricule: String(i + 1), montant: 0, profil: 'superviseur' };
     const fiche = ficheMembre(g, { ...champs, ...(i === 0 ? connu.champs : {}) });
@@ -68,4 +72,5 @@ export function semerTontine(
     tours,
     historique: [],
   });
+  return membres;
 }

@@ -1,6 +1,7 @@
 // Qui reçoit la cagnotte de chaque mois, sa remise, et sa réception.
 import { randomInt } from 'node:crypto';
 import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
+import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
 import type {
   ReceptionTontine,
@@ -189,7 +190,10 @@ export function confirmerReception(geste: Geste): Suite {
     const data = { groupeId: tontine.groupeId, membreId: tour.membreId, data: image, le };
     magasin.ecrire([{ collection: 'preuvesTontine', id, type: 'set', data }]);
   }
-  return { tontine: changerTour(tontine, tour.mois, { recu }) };
+  // Elle a reçu ce que chacun a versé : la caisse ne l'a plus, même si personne n'a noté la remise.
+  const montant = sommeMontants(tour.versements);
+  const remise = estRemis(tour) ? {} : { statut: 'remis', remis: { montant, le, parNom } };
+  return { tontine: changerTour(tontine, tour.mois, { recu, ...remise }) };
 }
 
 export function aTous(tontine: Tontine, texteAvis: string): Avis {

@@ -72,8 +72,8 @@ export class ToursTontine {
 
   protected remise({ remis }: TourTontine): string {
     if (!remis) return '';
-    const montant = formatNombre(remis.montant);
-    return `Remise le ${jourDuGeste(remis.le)} par ${remis.parNom} · ${remis.mode} · ${montant} FCFA`;
+    const faits = [remis.mode, `${formatNombre(remis.montant)} FCFA`].filter(Boolean).join(' · ');
+    return `Remise le ${jourDuGeste(remis.le)} par ${remis.parNom} · ${faits}`;
   }
 
   protected annulable({ mois }: TourTontine): boolean {
