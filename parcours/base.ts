@@ -140,6 +140,7 @@ export class ServeurEssai {
         if (location.protocol === 'about:') return;
         sessionStorage.setItem('wonsara_intro_vue', '1');
         localStorage.setItem('dunevarosi_guide_vu', '1');
+        sessionStorage.setItem('wonsara_notifs_demande', '1');
         delete (globalThis as { PushManager?: unknown }).PushManager;
       });
     }

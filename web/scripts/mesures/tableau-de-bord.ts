@@ -1,4 +1,4 @@
-// Le tableau de bord sur un téléphone lent : quand il montre ses vrais chiffres, à la première
+// Les accueils sur un téléphone lent : quand ils montrent leurs vrais chiffres, à la première
 // connexion puis au démarrage suivant, et combien de temps une cotisation qui arrive retient la page.
 // Échoue au-delà de ce qu'il s'est promis.
 /* eslint-disable boundaries/dependencies -- la mesure sert l'application avec le vrai serveur */
@@ -16,7 +16,10 @@ const ALLER_RETOUR_MS = 150;
 const MOIS = 24;
 const ESSAIS = 3;
 const MDP = 'baobab 2026';
-const PROMIS = { connexion: 4000, demarrage: 2500, arrivee: 100 };
+const PROMIS = {
+  ...{ connexion: 4000, demarrage: 2500, arrivee: 100 },
+  ...{ connexionMembre: 3000, demarrageMembre: 2000 },
+};
 
 const horloge = { maintenant: () => Date.now() };
 
@@ -30,7 +33,7 @@ async function servir(taille: number) {
     serveur.fermer();
   };
   const adresse = `http://localhost:${ecoute.port}`;
-  return { magasin, adresse, fermer, admin: comptes.admin };
+  return { magasin, adresse, fermer, ...comptes };
 }
 
 /** Un téléphone neuf ; les nombres s'écrivent d'un coup, sans compter jusqu'à leur valeur. */
@@ -60,30 +63,35 @@ async function ralentir(page: Page): Promise<void> {
 }
 
 const CAISSE = 'w-carte-caisse .w-gros';
+const MOIS_PAYES = 'w-carte-mes-cotisations .w-gros';
 
-/** Attend que la caisse soit un nombre, et rend ce qu'elle montre. */
-async function caisse(page: Page): Promise<string> {
+/** Attend que ce chiffre soit un nombre, et rend ce qu'il montre. */
+async function lire(page: Page, chiffre: string): Promise<string> {
   const chiffres = await page.waitForFunction(
     (selecteur) => /\d[\d\s]*/.exec(document.querySelector(selecteur)?.textContent ?? '')?.[0],
-    CAISSE,
+    chiffre,
     { polling: 'raf', timeout: 60_000 },
   );
   return (await chiffres.jsonValue())!.trim();
 }
 
-async function ouvertures(ouvert: Browser): Promise<{ connexion: number; demarrage: number }> {
-  const { adresse, admin, fermer } = await servir(200);
+async function ouvertures(
+  ouvert: Browser,
+  qui: 'admin' | 'membre',
+  chiffre: string,
+): Promise<{ connexion: number; demarrage: number }> {
+  const { adresse, fermer, ...comptes } = await servir(200);
   const contexte = await telephone(ouvert);
   const page = await contexte.newPage();
   await ralentir(page);
   await page.goto(`${adresse}/connexion`);
-  await page.locator('#matricule').fill(admin.code);
-  await page.locator('#identifiant').fill(admin.identifiant);
+  await page.locator('#matricule').fill(comptes[qui].code);
+  await page.locator('#identifiant').fill(comptes[qui].identifiant);
   await page.locator('#mdp').fill(MDP);
   await page.waitForLoadState('networkidle');
   let debut = performance.now();
   await page.getByRole('button', { name: 'Se connecter' }).click();
-  const premiere = await caisse(page);
+  const premiere = await lire(page, chiffre);
   const connexion = performance.now() - debut;
 
   // Le temps que l'application se garde elle-même, et ses listes, sur l'appareil.
@@ -94,9 +102,9 @@ async function ouvertures(ouvert: Browser): Promise<{ connexion: number; demarra
   await ralentir(suivante);
   debut = performance.now();
   await suivante.goto(`${adresse}/`, { waitUntil: 'commit' });
-  const seconde = await caisse(suivante);
+  const seconde = await lire(suivante, chiffre);
   const demarrage = performance.now() - debut;
-  if (premiere !== seconde) throw new Error(`La caisse a changé : ${premiere}, puis ${seconde}`);
+  if (premiere !== seconde) throw new Error(`Le chiffre a changé : ${premiere}, puis ${seconde}`);
   await contexte.close();
   await fermer();
   return { connexion, demarrage };
@@ -112,7 +120,7 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
   await page.locator('#identifiant').fill(admin.identifiant);
   await page.locator('#mdp').fill(MDP);
   await page.getByRole('button', { name: 'Se connecter' }).click();
-  let avant = Number((await caisse(page)).replace(/\s/g, ''));
+  let avant = Number((await lire(page, CAISSE)).replace(/\s/g, ''));
   // « À faire » s'est repliée, et la copie hors ligne est écrite.
   await page.waitForTimeout(8000);
   const cdp = await contexte.newCDPSession(page);
@@ -150,15 +158,24 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
 }
 
 const ouvert = await chromium.launch(await navigateur());
-const essais: { connexion: number; demarrage: number }[] = [];
-for (let n = 0; n < ESSAIS; n++) essais.push(await ouvertures(ouvert));
+
+/** L'essai le plus court, le moins gêné par la machine. */
+async function auMieux(qui: 'admin' | 'membre', chiffre: string) {
+  const essais: { connexion: number; demarrage: number }[] = [];
+  for (let n = 0; n < ESSAIS; n++) essais.push(await ouvertures(ouvert, qui, chiffre));
+  return {
+    connexion: Math.min(...essais.map(({ connexion }) => connexion)),
+    demarrage: Math.min(...essais.map(({ demarrage }) => demarrage)),
+  };
+}
+const gestion = await auMieux('admin', CAISSE);
+const membre = await auMieux('membre', MOIS_PAYES);
 const attentes = await arrivees(ouvert);
 await ouvert.close();
 
-// L'essai le plus court, le moins gêné par la machine.
 const mesures = {
-  connexion: Math.min(...essais.map(({ connexion }) => connexion)),
-  demarrage: Math.min(...essais.map(({ demarrage }) => demarrage)),
+  ...gestion,
+  ...{ connexionMembre: membre.connexion, demarrageMembre: membre.demarrage },
   arrivee: Math.min(...attentes),
 };
 const ms = (valeur: number) => `${Math.round(valeur)} ms`;
@@ -170,6 +187,14 @@ console.table({
   '200 membres, au démarrage suivant': {
     mesure: ms(mesures.demarrage),
     promis: ms(PROMIS.demarrage),
+  },
+  'un membre, à la première connexion': {
+    mesure: ms(mesures.connexionMembre),
+    promis: ms(PROMIS.connexionMembre),
+  },
+  'un membre, au démarrage suivant': {
+    mesure: ms(mesures.demarrageMembre),
+    promis: ms(PROMIS.demarrageMembre),
   },
   // Sous 50 ms, le navigateur ne compte pas la tâche.
   '2 000 membres, une cotisation arrive': {

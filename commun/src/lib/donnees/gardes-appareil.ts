@@ -30,7 +30,8 @@ export class GardesAppareil<T extends { jusqua: number }> {
   }
 
   oublier(id: string): void {
-    const { [id]: _, ...autres } = this.toutes();
+    const autres = this.toutes();
+    delete autres[id];
     this.ecrire(autres);
   }
 

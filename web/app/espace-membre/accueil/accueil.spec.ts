@@ -83,11 +83,15 @@ it('des versements refusés ne sont pas des mois en retard', () => {
   expect(ecran.dit()).not.toContain('de retard');
 });
 
-it('les mois d’une personne liée attendent ses versements', () => {
+it('les mois d’une personne liée attendent ses versements', async () => {
   ouvrir({ lies: ['fatou'] });
   repondre('cotisations', [], 'awa');
   repondre('evenements', []);
   repondre('members', [{ id: 'awa' }, { id: 'fatou', prenom: 'Fatou', montant: 1000 }], 'g');
+  await vi.waitFor(() => {
+    monte.detectChanges();
+    expect(ecran.dit()).toContain('Fatou');
+  });
   expect(ecran.textes('w-mes-lies .w-etiquette')).toEqual([]);
   const mai = { id: 'c', membreId: 'fatou', mois: 'Mai', montant: 1000, date: '2026-05-02' };
   repondre('cotisations', [mai]);

@@ -91,6 +91,7 @@ export class MesInformations {
   }
 
   protected changerNom(champ: HTMLInputElement): void {
+    this.sauvegardes.oublierEchec();
     const texte = nettoyerSaisie(champ.value).replace(/\s+/g, ' ');
     if (!texte) {
       this.sauvegardes.dire('⚠ Le prénom et le nom sont obligatoires');
@@ -102,6 +103,7 @@ export class MesInformations {
   }
 
   protected changerEmail(champ: HTMLInputElement): void {
+    this.sauvegardes.oublierEchec();
     const { email, erreur } = lireEmail(champ.value);
     if (erreur) {
       this.sauvegardes.dire(`⚠ ${erreur}`);

@@ -10,13 +10,7 @@ import { Valeur } from '@commun/kit/directives/valeur';
 import { Indicatif } from '@commun/kit/indicatif';
 import { saisirTel } from '@commun/kit/saisir-tel';
 import type { Membre } from '@commun/regles/enregistrements';
-import {
-  grouperChiffres,
-  indicatifDe,
-  lireTelephone,
-  normaliserSaisieTel,
-  telEtIndicatif,
-} from '@commun/regles/personnes/telephone';
+import { normaliserSaisieTel, telEtIndicatif, telGarde } from '@commun/regles/personnes/telephone';
 
 /** Son numéro et son pays ; `garder` dès qu'il quitte le champ, ou choisit un autre pays. */
 @Component({
@@ -49,12 +43,8 @@ export class TelephoneProfil {
   readonly garder = output<{ tel: string; indicatif: string }>();
 
   /** Le pays choisi ou reconnu ici ; celui de la fiche dès qu'elle change. */
-  protected readonly ind = linkedSignal(() => indicatifDe(this.membre()));
-  protected readonly affiche = computed(() => {
-    const { tel = '' } = this.membre();
-    const { ind, num } = lireTelephone(tel, indicatifDe(this.membre()));
-    return grouperChiffres(num, ind);
-  });
+  protected readonly ind = linkedSignal(() => telGarde(this.membre()).indicatif);
+  protected readonly affiche = computed(() => telGarde(this.membre()).tel);
 
   protected saisir(champ: HTMLInputElement): void {
     const lu = saisirTel(champ, this.ind());
@@ -70,8 +60,7 @@ export class TelephoneProfil {
 
   protected quitter(texte: string): void {
     const numero = telEtIndicatif(texte, this.ind());
-    const { tel = '' } = this.membre();
-    if (numero.tel !== tel || numero.indicatif !== indicatifDe(this.membre()))
-      this.garder.emit(numero);
+    const { tel, indicatif } = telGarde(this.membre());
+    if (numero.tel !== tel || numero.indicatif !== indicatif) this.garder.emit(numero);
   }
 }

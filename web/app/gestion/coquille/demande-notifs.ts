@@ -43,8 +43,10 @@ const AVIS_MS = 3_500;
           <p id="dn-texte">{{ d.texte }}</p>
           @if (d.mode !== 'bloquees') {
             <p class="w-note">
-              <b>Très important :</b> sans les notifications, vous ne recevrez ni les rappels, ni
-              les confirmations de paiement, ni les annonces d'événements.
+              <span>
+                <b>Très important :</b> sans les notifications, vous ne recevrez ni les rappels, ni
+                les confirmations de paiement, ni les annonces d'événements.
+              </span>
             </p>
           }
           <footer>

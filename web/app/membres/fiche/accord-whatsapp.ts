@@ -176,7 +176,8 @@ export class AccordWhatsapp {
     const groupe = this.s.e.groupe();
     const { lien, numero } = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
     const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
-    const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 } as const;
+    const ou = groupe ? { groupeId: groupe.id } : {};
+    const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1, ...ou } as const;
     void this.s.e.journaliser('notification', texte, complement);
     const deQui = { prenom, groupe: groupe?.nom, code: groupe?.code, tel };
     return lienWa(numero, messageAcces({ ...deQui, perso: lien }));

@@ -31,9 +31,10 @@ const modifier = (id: string, data: Champs): OperationEcriture => ({
 });
 
 /** Dans le journal de son groupe, même si un autre s'est ouvert pendant l'action. */
+const groupeDe = ({ groupeId }: Membre) => (groupeId ? { groupeId } : {});
 const cibleDe = (membre: Membre) => ({
   cible: { id: membre.id, nom: nomComplet(membre) },
-  ...(membre.groupeId && { groupeId: membre.groupeId }),
+  ...groupeDe(membre),
 });
 
 function noter(e: EspaceGestion, membre: Membre, suite: string): void {
@@ -79,7 +80,8 @@ export async function supprimerDefinitivement(
   await e.ecrire([modifier(id, data)]);
   // Il n'en a d'habitude pas : celui de départ est au groupe.
   await e.ecrire([{ collection: 'motsDePasse', id, type: 'delete' }]).catch(() => undefined);
-  void e.journaliser('suppression', `Membre « ${nomComplet(membre)} » supprimé définitivement`);
+  const texte = `Membre « ${nomComplet(membre)} » supprimé définitivement`;
+  void e.journaliser('suppression', texte, groupeDe(membre));
 }
 
 export async function changerProfil(

@@ -53,6 +53,11 @@ export class CreationMembre {
       this.erreur.set("Sélectionnez d'abord un groupe");
       return;
     }
+    if (!this.parties.saisies.fichesConnues()) {
+      this.parties.saisies.redemanderFiches();
+      this.erreur.set('Les membres du groupe ne sont pas encore là : réessayez dans un instant.');
+      return;
+    }
     const fiche = this.ficheDe(groupeId);
     const fautes = this.fautesDe(fiche);
     if (fautes.length) {

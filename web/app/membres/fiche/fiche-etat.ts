@@ -12,8 +12,8 @@ import { FicheMembre } from './fiche-membre';
       <p>
         @if (compte?.adhesionAttente) {
           Inscrit par le lien d'adhésion le {{ f.adhesionAttente() }} :
-          <b>en attente de votre accord</b>
-          . Pour refuser, supprimez le compte (Membres › Désactivés).
+          <b>en attente de votre accord</b>. Pour refuser, supprimez le compte (Membres ›
+          Désactivés).
         } @else {
           @if (compte?.suppressionCompte) {
             <b>Compte supprimé</b>

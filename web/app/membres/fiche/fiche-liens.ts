@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import type { Membre } from '@commun/regles/enregistrements';
 import { ROLES_COMMISSION, type RoleCommission } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
@@ -21,7 +22,7 @@ let nombre = 0;
 /** Les commissions du membre, et ceux pour qui il peut cotiser. */
 @Component({
   selector: 'w-fiche-liens',
-  imports: [Icone, Valeur],
+  imports: [Icone, Suivi, Valeur],
   templateUrl: './fiche-liens.html',
   styleUrl: './fiche-liens.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -29,6 +29,15 @@ describe('chaque champ s’enregistre seul', () => {
     expect(fiche.ecrits('members')).toEqual([attendu]);
   });
 
+  it('un ancien numéro, gardé avec son indicatif, ne change pas quand on ne fait que passer', async () => {
+    const ancien = { ...modou, tel: '+33 6 12 34 56 78', indicatif: '221' };
+    const fiche = await FicheOuverte.de('m1', { membres: [ancien] });
+    const champ = fiche.ecran.champ('fi-tel');
+    expect([champ.value, fiche.f.indActuel()]).toEqual(['6 12 34 56 78', '33']);
+    fiche.taper('fi-tel', champ.value);
+    expect(fiche.ecrits('members')).toEqual([]);
+  });
+
   it('refuse ce qui ne convient pas, et le dit sous le champ', async () => {
     const autre = { id: 'm2', prenom: 'Fatou', matricule: '8', tel: '70 123 45 67' };
     const fiche = await FicheOuverte.de('m1', { membres: [modou, autre] });
@@ -137,6 +146,21 @@ describe('« Valider »', () => {
     expect(fiche.ecrits('members')).toEqual([{ matricule: '12' }, { matricule: '12' }]);
   });
 
+  it('ne refait pas ce que la personne a corrigé depuis l’échec', async () => {
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [modou] });
+    fiche.serveur.reponses['bd/ecrire'] = () => [500, { code: 'interne', erreur: 'Panne' }];
+    fiche.taper('fi-mat', '12');
+    fiche.taper('fi-profil', 'tresorier');
+    await vi.waitUntil(() => fiche.f.etat() === '⚠ Panne' && fiche.ecrits('members').length === 2);
+    delete fiche.serveur.reponses['bd/ecrire'];
+
+    fiche.taper('fi-mat', '7');
+    fiche.taper('fi-profil', 'membre');
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => !fiche.ouverte);
+    expect(fiche.ecrits('members').slice(2)).toEqual([{ matricule: '7' }, { profil: 'membre' }]);
+  });
+
   it('reste ouvert sur un champ refusé', async () => {
     const fiche = await FicheOuverte.de('m1', { membres: [modou] });
     fiche.taper('fi-prenom', '');
@@ -222,6 +246,17 @@ describe('un nouveau membre', () => {
       'Le prénom et le nom sont obligatoires.',
       'La cotisation mensuelle est obligatoire.',
     ]);
+  });
+
+  it('attend toutes les fiches du groupe, pour ne donner ni matricule ni numéro déjà pris', async () => {
+    const fiche = await FicheOuverte.de(null, { admins: null, membres: [modou] });
+    expect(fiche.ecran.champ('fi-mat').value).toBe('');
+    fiche.taper('fi-prenom', 'Binta Sow');
+    fiche.taper('fi-montant', '2000');
+    fiche.toucher('Créer le membre');
+    expect(fiche.f.erreur()).toContain('ne sont pas encore là');
+    fiche.repondre('admins', []);
+    expect(fiche.ecran.champ('fi-mat').value).toBe('8');
   });
 
   it('propose le plus petit matricule libéré', async () => {

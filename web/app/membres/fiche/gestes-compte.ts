@@ -34,7 +34,8 @@ export class GestesCompte {
       return;
     }
     const [compte, actuel, { e }] = [this.s.compte(), this.s.qui.profil(), this.s];
-    if (!compte || !this.s.qui.profilModifiable() || profil === actuel) return;
+    if (!compte || !this.s.qui.profilModifiable()) return;
+    if (!this.s.sauvegardes.reprendre('profil') && profil === actuel) return;
     // Nommer un administrateur, ou lui retirer son rôle, se confirme : la liste attend la réponse.
     if (profil === 'admin') {
       choix.value = actuel;

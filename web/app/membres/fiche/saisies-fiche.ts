@@ -29,8 +29,13 @@ export class SaisiesFiche {
   readonly erreurAnc = signal('');
   readonly erreurEmail: CoordonneesAttente['erreurEmail'];
 
-  /** Le prochain matricule libre. */
+  /** Sans toutes les fiches du groupe, un matricule ou un numéro déjà pris passerait pour libre. */
+  readonly fichesConnues = computed(() =>
+    this.fiches().every(({ docs, erreur }) => docs()?.length || (docs() && !erreur())),
+  );
+  /** Le prochain matricule libre ; vide tant qu'on ne peut pas le savoir. */
   readonly matSuivant = computed(() => {
+    if (!this.fichesConnues()) return '';
     const tous = this.s.e.membresTous() ?? [];
     const de = (liste: typeof tous) => liste.map(({ matricule }) => matricule);
     const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
@@ -74,6 +79,15 @@ export class SaisiesFiche {
     return typeof valeur === 'string' || typeof valeur === 'number' ? String(valeur) : '';
   }
 
+  redemanderFiches(): void {
+    for (const liste of this.fiches()) if (liste.erreur()) liste.reessayer();
+  }
+
+  private fiches() {
+    const { membresTous, admins } = this.s.e.listes;
+    return [membresTous, admins];
+  }
+
   matriculePris(matricule: string, idIgnore: string | null = null): boolean {
     const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
     return matriculeUtilise(matricule, this.s.e.membresTous() ?? [], admins, idIgnore);
@@ -110,22 +124,26 @@ export class SaisiesFiche {
 
     const texte = nettoyerSaisie(element.value);
     if (champ === 'prenom' || champ === 'nom') {
+      const repris = this.s.reprendre(['prenom', 'nom']);
       if (!texte) marquerChampFaux(element, NOM_OBLIGATOIRE);
-      else if (texte !== this.val('prenom')) void this.s.enregistrer({ prenom: texte, nom: '' });
+      else if (repris || texte !== this.val('prenom'))
+        void this.s.enregistrer({ prenom: texte, nom: '' });
     } else if (champ === 'mat') {
-      if (texte === this.val('mat')) return;
+      if (!this.s.reprendre(['matricule']) && texte === this.val('mat')) return;
       if (this.matriculePris(texte, compte.id)) marquerChampFaux(element, MATRICULE_PRIS);
       else void this.s.enregistrer({ matricule: texte });
     } else if (champ === 'anc') {
+      const repris = this.s.reprendre(['anciennete']);
       this.erreurAnc.set(erreurAnciennete(element.value));
       const anciennete = entierDe(element.value);
       if (this.erreurAnc()) marquerChampFaux(element);
-      else if (anciennete !== entierDe(compte.anciennete)) void this.s.enregistrer({ anciennete });
+      else if (repris || anciennete !== entierDe(compte.anciennete))
+        void this.s.enregistrer({ anciennete });
     } else {
       const montant = entierDe(element.value);
-      if (montant === lireMontant(compte.montant)) return;
       // Un administrateur cotise dans plusieurs groupes, un montant pour chacun.
       const cle = this.s.qui.adminCompte() ? `montants.${this.s.e.groupeId()}` : 'montant';
+      if (!this.s.reprendre([cle]) && montant === lireMontant(compte.montant)) return;
       void this.s.enregistrer({ [cle]: montant });
     }
   }
@@ -137,16 +155,19 @@ export class SaisiesFiche {
       return;
     }
     const compte = this.s.compte();
-    if (!compte || !this.s.qui.modifiable() || texte === this.valChamp(colonne)) return;
+    if (!compte || !this.s.qui.modifiable()) return;
     // Un administrateur a ces valeurs sur sa fiche de membre du groupe, quand il en a une.
     const membre = this.s.e.membresTous()?.some(({ id }) => id === compte.id);
-    void this.s.enregistrer({ [`champs.${colonne}`]: texte }, membre ? 'members' : undefined);
+    const [cle, collection] = [`champs.${colonne}`, membre ? 'members' : undefined] as const;
+    if (!this.s.reprendre([cle], collection) && texte === this.valChamp(colonne)) return;
+    void this.s.enregistrer({ [cle]: texte }, collection);
   }
 
   changerEmail(evenement: Event): void {
     this.s.sauvegardes.oublierEchec();
     const element = saisieDe(evenement);
     const { email, erreur } = lireEmail(element.value);
+    const repris = this.s.reprendre(['email']);
     this.erreurEmail.set(erreur);
     if (erreur) return;
     element.value = email;
@@ -154,12 +175,13 @@ export class SaisiesFiche {
     if (this.s.nouveau()) this.s.noter({ email });
     if (!compte || !this.s.qui.emailModifiable()) return;
     const actuel = compte.email ?? '';
-    if (email === actuel) return;
+    if (!repris && email === actuel) return;
     if (!confirmationRequise(compte, this.s.qui.soi())) {
       void this.s.enregistrer({ email });
       return;
     }
     element.value = actuel;
-    if (this.attente.attenteEmail()?.valeur !== email) this.attente.proposer('email', { email });
+    const dejaDit = [actuel, this.attente.attenteEmail()?.valeur];
+    if (!dejaDit.includes(email)) this.attente.proposer('email', { email });
   }
 }

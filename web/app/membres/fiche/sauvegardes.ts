@@ -17,7 +17,7 @@ export class Sauvegardes {
   private readonly manques = signal<ReadonlyMap<string, Ecriture>>(new Map());
   readonly enregistre = computed(() => !this.manques().size && /^(✓|$)/.test(this.etat()));
 
-  /** La dernière écriture de chaque champ. */
+  /** La dernière écriture en route de chaque champ. */
   private readonly dernieres = new Map<string, { fin: Promise<boolean> }>();
   private readonly travaux = new Set<Promise<unknown>>();
 
@@ -29,6 +29,16 @@ export class Sauvegardes {
 
   oublierEchec(): void {
     if (this.etat().startsWith('⚠')) this._etat.set('');
+  }
+
+  /**
+   * Le champ se corrige à nouveau : ce qui avait échoué ne se refera plus. Vrai quand une autre valeur
+   * est partie ou a échoué : celle de la fiche n'est pas la dernière voulue.
+   */
+  reprendre(champ: string): boolean {
+    const autre = this.manques().has(champ) || this.dernieres.has(champ);
+    this.noter(champ, null);
+    return autre;
   }
 
   /** Vrai quand c'est enregistré. Deux écritures du même champ se suivent, la dernière reste. */
@@ -50,6 +60,8 @@ export class Sauvegardes {
         if (derniere()) this.noter(champ, ecrire);
         this.dire(`⚠ ${texteErreurCompte(cause)}`);
         return false;
+      } finally {
+        if (derniere()) this.dernieres.delete(champ);
       }
     })();
     return this.suivre(celleCi.fin);
@@ -71,6 +83,7 @@ export class Sauvegardes {
   }
 
   private noter(champ: string, ecrire: Ecriture | null): void {
+    if (!ecrire && !this.manques().has(champ)) return;
     const manques = new Map(this.manques());
     if (ecrire) manques.set(champ, ecrire);
     else manques.delete(champ);

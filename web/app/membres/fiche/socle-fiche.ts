@@ -66,9 +66,14 @@ export class SocleFiche {
     const compte = this.compte();
     if (!compte || !this.peutEcrire(data)) return Promise.resolve(false);
     const { id } = compte;
-    return this.ecrire(`${collection}/${Object.keys(data).sort().join()}`, data, () =>
+    return this.ecrire(cleDe(collection, Object.keys(data)), data, () =>
       this.e.ecrire([{ collection, id, type: 'update', data }]),
     );
+  }
+
+  /** Ces champs se corrigent à nouveau ; vrai quand une autre valeur est en route, ou a échoué. */
+  reprendre(noms: readonly string[], collection = this.collection()): boolean {
+    return this.sauvegardes.reprendre(cleDe(collection, noms));
   }
 
   /** La même porte, pour une écriture qui se prépare elle-même ; `champ` : ce qu'elle remplace. */
@@ -105,5 +110,8 @@ export class SocleFiche {
     );
   }
 }
+
+const cleDe = (collection: string, noms: readonly string[]) =>
+  `${collection}/${[...noms].sort().join()}`;
 
 const PERSONNELS = new Set(['prenom', 'nom', 'tel', 'indicatif', 'whatsapp', 'email']);

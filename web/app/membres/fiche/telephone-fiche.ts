@@ -6,11 +6,9 @@ import { confirmationRequise } from '@commun/regles/personnes/coordonnees';
 import {
   doublonTelephone,
   erreurTelephone,
-  grouperChiffres,
-  indicatifDe,
-  lireTelephone,
   normaliserSaisieTel,
   telEtIndicatif,
+  telGarde,
   telInternational,
   texteDoublonTel,
 } from '@commun/regles/personnes/telephone';
@@ -35,15 +33,12 @@ export class TelephoneFiche {
     source: () => JSON.stringify([this.s.compte()?.tel, this.s.compte()?.indicatif]),
     computation: () => null,
   });
+  private readonly garde = computed(() => telGarde(this.s.compte()));
   readonly indActuel = computed(() =>
-    this.s.nouveau() ? this.s.brouillon().ind : (this.indSaisi() ?? indicatifDe(this.s.compte())),
+    this.s.nouveau() ? this.s.brouillon().ind : (this.indSaisi() ?? this.garde().indicatif),
   );
   /** Chiffres nationaux groupés. */
-  readonly telAff = computed(() => {
-    if (this.s.nouveau()) return this.s.brouillon().tel;
-    const { ind, num } = lireTelephone(this.s.compte()?.tel ?? '', indicatifDe(this.s.compte()));
-    return grouperChiffres(num, ind);
-  });
+  readonly telAff = computed(() => (this.s.nouveau() ? this.s.brouillon().tel : this.garde().tel));
   /** Toutes les personnes du groupe : celles où chercher un numéro en double, ou une famille. */
   readonly parents = computed((): Membre[] => [
     ...(this.s.e.membresTous() ?? []).filter(({ profil }) => profil !== 'admin'),
@@ -119,10 +114,10 @@ export class TelephoneFiche {
   }
 
   private garder(champ: HTMLInputElement): void {
-    const compte = this.s.compte();
     const numero = telEtIndicatif(champ.value, this.indActuel());
-    if (!compte || (numero.tel === this.telAff() && numero.indicatif === indicatifDe(compte)))
-      return;
+    const { tel, indicatif } = this.garde();
+    const repris = this.s.reprendre(['tel', 'indicatif']);
+    if (!repris && numero.tel === tel && numero.indicatif === indicatif) return;
     const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
     if (erreur) marquerChampFaux(champ, erreur);
     else if (!this.numeroPris(numero.tel, champ, numero.indicatif))

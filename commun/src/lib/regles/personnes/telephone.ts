@@ -161,6 +161,11 @@ export function telEtIndicatif(texte: string, code: string): { tel: string; indi
   return { tel: grouperChiffres(num, ind), indicatif: ind };
 }
 
+/** Le numéro d'une fiche, comme un champ le montre : les anciennes gardent l'indicatif dans `tel`. */
+export function telGarde(membre: Joignable | null | undefined): { tel: string; indicatif: string } {
+  return telEtIndicatif(membre?.tel ?? '', indicatifDe(membre));
+}
+
 export function telInternational(texte: string, code: string): string {
   const { tel, indicatif } = telEtIndicatif(texte, code);
   return tel && `+${indicatif} ${tel}`;
