@@ -474,6 +474,19 @@ it('un trésorier ne donne pas son numéro au compte d’un autre responsable', 
   magasin.ecrire([{ collection: 'members', id, type: 'delete' }]);
 });
 
+it('un membre qui a répondu STOP accepte seul à nouveau les messages WhatsApp', async () => {
+  const stop = { whatsapp: { accord: false, le: 1, source: 'stop' } };
+  const cible = { collection: 'members', id: DEMO.membre, type: 'update' } as const;
+  banc.serveur.magasin.ecrire([{ ...cible, data: stop }]);
+  const accepter = async (qui: NomDemo, source: string) => {
+    const ops = [{ ...cible, data: { whatsapp: { accord: true, le: 2, source } } }];
+    return (await banc.demander(qui, '/api/bd/ecrire', { ops })).statut;
+  };
+  expect(await accepter('tresoriere', 'gestion')).toBe(403);
+  expect(await accepter('membre', 'profil')).toBe(200);
+  expect(await accepter('tresoriere', 'gestion')).toBe(200);
+});
+
 describe('l’adresse de notification d’un appareil', () => {
   const collection = 'jetonsPush';
   const adresse = { uid: DEMO.membre, membreId: DEMO.membre, groupeId: dahira, token: 'secret' };

@@ -2,6 +2,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
 import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import { whatsappStoppe } from '../commun/src/lib/regles/messages/whatsapp.ts';
 import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
@@ -133,6 +134,9 @@ const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
   if (avant['supprime'] === true) return changes.length === 0;
   const rendu = apres['supprime'] === true && !apres['tel'];
   if (id !== qui.uid && !rendu && !gardeSesContacts(qui, apres, id)) return false;
+  // Il a répondu STOP sur WhatsApp : lui seul accepte à nouveau les messages.
+  const stop = whatsappStoppe(avant['whatsapp'] as Membre['whatsapp']);
+  if (id !== qui.uid && stop && changes.includes('whatsapp')) return false;
   // Le numéro qu'un trésorier écrirait à un autre responsable lui ouvrirait son compte.
   const numero = changes.includes('tel') || changes.includes('indicatif');
   if (id !== qui.uid && numero && !qui.gereAcces(avant)) return false;

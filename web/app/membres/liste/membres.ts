@@ -12,6 +12,7 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { CodeManquant } from '../../partage/code-manquant';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Comptes } from '../comptes/comptes';
 import { texteDesactivation } from '../comptes/textes-comptes';
@@ -26,8 +27,8 @@ import { type EtatCherche, SANS_COMMISSION, TriMembres, type VueComptes } from '
 @Component({
   selector: 'w-membres',
   imports: [
-    ...[Aimant, CarteMembreListe, Cascade, Comptes, Confirmation, EnteteGestion, Fiche, Icone],
-    ...[LigneMembre, OutilsColles, Suivi, SuiteListe, Valeur],
+    ...[Aimant, CarteMembreListe, Cascade, CodeManquant, Comptes, Confirmation, EnteteGestion],
+    ...[Fiche, Icone, LigneMembre, OutilsColles, Suivi, SuiteListe, Valeur],
   ],
   templateUrl: './membres.html',
   styleUrl: './membres.css',
