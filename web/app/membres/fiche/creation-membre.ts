@@ -46,8 +46,9 @@ export class CreationMembre {
   }
 
   async creer(): Promise<void> {
-    if (this.enCours() || !this.s.nouveau() || !this.s.qui.modifiable()) return;
-    this.erreur.set('');
+    if (this.enCours() || !this.s.nouveau()) return;
+    this.erreur.set(this.s.e.texteLectureSeule());
+    if (!this.s.qui.modifiable()) return;
     const groupeId = this.s.e.groupeId();
     if (!groupeId) {
       this.erreur.set("Sélectionnez d'abord un groupe");

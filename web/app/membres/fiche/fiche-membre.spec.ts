@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { AvisCourant } from '@commun/kit/avis';
 import type { Role } from '@commun/regles/enregistrements';
 import { FicheOuverte } from './essais/fiche-ouverte';
@@ -144,6 +145,27 @@ describe('« Valider »', () => {
     fiche.toucher('Valider');
     await vi.waitUntil(() => !fiche.ouverte);
     expect(fiche.ecrits('members')).toEqual([{ matricule: '12' }, { matricule: '12' }]);
+  });
+
+  it('une coupure éteint le champ : sa saisie part au retour du réseau', async () => {
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    const { horsLigne } = TestBed.inject(ClientDonnees);
+    const connecte = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    vi.stubGlobal('fetch', () => Promise.reject(new TypeError('coupé')));
+    window.dispatchEvent(new Event('offline'));
+    await vi.waitUntil(() => horsLigne());
+    fiche.taper('fi-prenom', 'Modou Diop');
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => fiche.ecran.bouton('Valider'));
+    expect([fiche.ouverte, fiche.f.etat()]).toEqual([true, '⚠ Pas de connexion internet']);
+
+    vi.stubGlobal('fetch', fiche.serveur.fetch);
+    connecte.mockReturnValue(true);
+    window.dispatchEvent(new Event('online'));
+    await vi.waitUntil(() => !horsLigne());
+    TestBed.tick();
+    await enregistre(fiche);
+    expect(fiche.ecrits('members')).toEqual([{ prenom: 'Modou Diop', nom: '' }]);
   });
 
   it('ne refait pas ce que la personne a corrigé depuis l’échec', async () => {

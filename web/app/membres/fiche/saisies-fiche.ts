@@ -117,6 +117,7 @@ export class SaisiesFiche {
   changer(champ: ChampFiche, evenement: Event): void {
     this.s.sauvegardes.oublierEchec();
     const element = saisieDe(evenement);
+    if (this.s.remettre(element, () => this.changer(champ, evenement))) return;
     const compte = this.s.compte();
     const { modifiable, persoModifiable } = this.s.qui;
     const permis = champ === 'prenom' || champ === 'nom' ? persoModifiable() : modifiable();
@@ -149,7 +150,9 @@ export class SaisiesFiche {
   }
 
   changerChamp(colonne: string, evenement: Event): void {
-    const texte = nettoyerSaisie(saisieDe(evenement).value).slice(0, LONGUEUR_VALEUR);
+    const element = saisieDe(evenement);
+    if (this.s.remettre(element, () => this.changerChamp(colonne, evenement))) return;
+    const texte = nettoyerSaisie(element.value).slice(0, LONGUEUR_VALEUR);
     if (this.s.nouveau()) {
       this.s.noter({ champs: { ...this.s.brouillon().champs, [colonne]: texte } });
       return;
@@ -166,6 +169,7 @@ export class SaisiesFiche {
   changerEmail(evenement: Event): void {
     this.s.sauvegardes.oublierEchec();
     const element = saisieDe(evenement);
+    if (this.s.remettre(element, () => this.changerEmail(evenement))) return;
     const { email, erreur } = lireEmail(element.value);
     const repris = this.s.reprendre(['email']);
     this.erreurEmail.set(erreur);

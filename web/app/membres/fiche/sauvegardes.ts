@@ -31,6 +31,12 @@ export class Sauvegardes {
     if (this.etat().startsWith('⚠')) this._etat.set('');
   }
 
+  /** Ceci n'a pas pu partir : « Valider » le refera, ou le retour du réseau. */
+  remettre(champ: string, ecrire: Ecriture, pourquoi: string): void {
+    this.noter(champ, ecrire);
+    this.dire(`⚠ ${pourquoi}`);
+  }
+
   /**
    * Le champ se corrige à nouveau : ce qui avait échoué ne se refera plus. Vrai quand une autre valeur
    * est partie ou a échoué : celle de la fiche n'est pas la dernière voulue.

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import type { Champs } from '@commun/regles/documents';
@@ -43,6 +43,12 @@ export class SocleFiche {
 
   private dernierJournal = 0;
 
+  constructor() {
+    effect(() => {
+      if (!this.e.lectureSeule()) untracked(() => void this.sauvegardes.finir());
+    });
+  }
+
   noter(change: Partial<Brouillon>): void {
     if (change.profil) this.profilChoisi.set(true);
     this._brouillon.update((brouillon) => ({ ...brouillon, ...change }));
@@ -74,6 +80,19 @@ export class SocleFiche {
   /** Ces champs se corrigent à nouveau ; vrai quand une autre valeur est en route, ou a échoué. */
   reprendre(noms: readonly string[], collection = this.collection()): boolean {
     return this.sauvegardes.reprendre(cleDe(collection, noms));
+  }
+
+  /** Vrai quand une coupure a éteint le champ sous les doigts : sa saisie attend le réseau. */
+  remettre(champ: HTMLElement, quitter: () => void): boolean {
+    const pourquoi = this.e.texteLectureSeule();
+    if (!pourquoi || this.nouveau()) return false;
+    const reprendre = () => {
+      if (this.e.lectureSeule()) return Promise.reject(new Error(this.e.texteLectureSeule()));
+      quitter();
+      return Promise.resolve();
+    };
+    this.sauvegardes.remettre(champ.id, reprendre, pourquoi);
+    return true;
   }
 
   /** La même porte, pour une écriture qui se prépare elle-même ; `champ` : ce qu'elle remplace. */

@@ -83,6 +83,7 @@ export class TelephoneFiche {
 
   changerTel(champ: HTMLInputElement): void {
     this.s.sauvegardes.oublierEchec();
+    if (this.s.remettre(champ, () => this.changerTel(champ))) return;
     if (this.s.nouveau()) this.s.noter({ tel: champ.value });
     else if (this.s.qui.telModifiable()) this.garder(champ);
   }
