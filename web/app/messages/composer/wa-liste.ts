@@ -82,7 +82,8 @@ export class WaListe {
 
   suivreDefilement(): void {
     const liste = this.liste()?.nativeElement;
-    if (!liste) return;
+    // Cachée, elle n'a pas de hauteur : tous les rangs se montreraient.
+    if (!liste?.clientHeight) return;
     const reste = liste.scrollHeight - liste.clientHeight - liste.scrollTop;
     const caches = this.affiches().length < this.vus().length;
     if (caches && reste < 400) this.limite.update((limite) => limite + SUIVANTS);
