@@ -417,7 +417,10 @@ describe('l’argent', () => {
   const cotisation = (montant: number, plus: Champs = signe) => ({
     collection: 'cotisations',
     id: `cot_${dahira}_${DEMO.membre}_2031_mars`,
-    data: { groupeId: dahira, membreId: DEMO.membre, montant, ...plus },
+    data: {
+      ...{ groupeId: dahira, membreId: DEMO.membre, mois: 'Mars', date: '2031-03-01' },
+      ...{ montant, ...plus },
+    },
   });
   const entree = (montant: unknown, par: string) => ({
     collection: 'entrees',
@@ -442,6 +445,8 @@ describe('l’argent', () => {
     { cas: 'cotisation négative', op: cotisation(-189_000) },
     { cas: 'cotisation au nom d’un autre', op: cotisation(1000, { tresorierId: DEMO.admin }) },
     { cas: 'cotisation sans auteur', op: cotisation(1000, {}) },
+    { cas: 'cotisation sans date', op: cotisation(1000, { ...signe, date: null }) },
+    { cas: 'cotisation d’un mois inconnu', op: cotisation(1000, { ...signe, mois: 'MARS' }) },
     { cas: 'entrée négative', op: entree(-1, DEMO.tresoriere) },
     { cas: 'entrée en texte', op: entree('1000', DEMO.tresoriere) },
     { cas: 'entrée au nom d’un autre', op: entree(1000, DEMO.admin) },
@@ -454,6 +459,14 @@ describe('l’argent', () => {
     const ops = [{ ...op, type: 'set', creer: true }];
     expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(403);
     expect(banc.serveur.magasin.champs(op.collection, op.id)).toBeNull();
+  });
+
+  it('un mois payé ne s’écrit pas une seconde fois sous un autre id', async () => {
+    const { id, ...reste } = cotisation(1000);
+    for (const autre of [`${id}_2`, id.replace('2031', '2032'), id.replace('mars', 'mai')]) {
+      const ops = [{ ...reste, id: autre, type: 'set', creer: true }];
+      expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(409);
+    }
   });
 
   it('s’écrit en entier, sous le nom de qui le reçoit', async () => {

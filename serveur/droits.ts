@@ -1,8 +1,10 @@
 // Qui lit et qui écrit quoi : une ligne par collection. Ce qui n'y est pas n'appartient qu'au serveur.
 import { isDeepStrictEqual } from 'node:util';
+import { idAEnregistrer } from '../commun/src/lib/regles/argent/cotiser.ts';
 import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
-import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Cotisation, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { whatsappStoppe } from '../commun/src/lib/regles/messages/whatsapp.ts';
+import { debutAnneeDe } from '../commun/src/lib/regles/mois/mois.ts';
 import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
@@ -191,6 +193,21 @@ const argent =
   (qui, d) =>
     unMontant(d['montant']) && (!auteur || d[auteur] === qui.uid);
 
+/** Un mois se paie une fois par exercice : son id en répond, et ne se choisit pas. */
+const aSonId: Droit = (qui, d, id) => {
+  const cotisation = d as unknown as Cotisation;
+  const { groupeId = '', date, mois } = cotisation;
+  if (!date || !mois) return false;
+  const garde = (autre: string) => {
+    const fiche = qui.document('cotisations', autre) as unknown as Cotisation;
+    return fiche.date ? fiche : null;
+  };
+  const debut = debutAnneeDe(qui.document('groupes', groupeId));
+  if (id === idAEnregistrer(cotisation, garde, new Date(), debut)) return true;
+  // L'appareil n'a pas encore appris que l'année du groupe commence un autre mois.
+  throw new Refus(409, 'change', 'Ces informations viennent de changer : réessayez');
+};
+
 const participations = (d: Champs): Map<string, unknown> => {
   const recues = d['contributions'];
   return new Map(Array.isArray(recues) ? recues.map((recue) => [empreinte(recue), recue]) : []);
@@ -306,9 +323,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
   // L'argent
   cotisations: {
     lire: ou(responsables, sien, desLies),
-    creer: et(gerants, argent('tresorierId'), (_, d, id) =>
-      id.startsWith(`cot_${String(d['groupeId'])}_${String(d['membreId'])}_`),
-    ),
+    creer: et(gerants, argent('tresorierId'), aSonId),
     supprimer: administrateurs,
   },
   entrees: { lire: responsables, creer: et(gerants, argent('par')), supprimer: administrateurs },

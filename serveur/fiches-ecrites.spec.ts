@@ -143,7 +143,8 @@ it.each<{ cas: string; qui: NomDemo; ops: object[] }>([
     cas: 'la caisse',
     qui: 'tresoriere',
     ops: [
-      creer('cotisations', `cot_${g}_${DEMO.membre}_2030_carte`, {
+      // Plus haut, l'année du groupe s'est mise à commencer en décembre.
+      creer('cotisations', `cot_${g}_${DEMO.membre}_2029_carte`, {
         ...{ createdAt: heure, cle: 'k1', groupeId: g, membreId: DEMO.membre, montant: 1000 },
         ...{ date: '2030-03-10', type: 'Espèces', mois: 'Carte de membre', nature: 'carte' },
         ...{ tresorier: 'Awa Fall', tresorierId: DEMO.tresoriere },

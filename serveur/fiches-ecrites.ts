@@ -2,6 +2,7 @@
 // champ absent d'ici n'appartient qu'au serveur. `droits.ts` dit ensuite qui écrit quoi.
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { CARTE_DE_MEMBRE, MOIS } from '../commun/src/lib/regles/mois/mois.ts';
 import {
   parmi,
   unBooleen,
@@ -109,7 +110,8 @@ const groupes = {
 const cotisations = {
   ...heures,
   ...{ groupeId: unId, membreId: unId, date: unJour, montant: unMontant },
-  ...{ type: unTexte(40), mois: unTexte(40), nature: unTexte(40), cle: unTexte(64) },
+  ...{ type: unTexte(40), mois: parmi(...MOIS, CARTE_DE_MEMBRE), cle: unTexte(64) },
+  nature: unTexte(40),
   ...{ tresorier: unTexte(), tresorierId: unId },
 } satisfies Fiche;
 

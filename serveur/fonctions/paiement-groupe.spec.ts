@@ -74,6 +74,22 @@ it('des mois payés par lien deviennent des cotisations, une seule fois', async 
   expect((await cotiser(['Mai', 'Juillet'])).corps['erreur']).toBe('Mai est déjà enregistré.');
 });
 
+it('l’année du groupe commence un autre mois : mai dernier ne prend pas la place de mai prochain', async () => {
+  const { magasin } = banc.serveur;
+  const data = { groupeId, membreId: DEMO.membre, mois: 'Mai', montant: 2000, date: '2025-05-04' };
+  const id = `cot_${groupeId}_${DEMO.membre}_2025_mai`;
+  magasin.ecrire([
+    { collection: 'cotisations', id, type: 'set', data },
+    { collection: 'groupes', id: groupeId, type: 'update', data: { debutAnnee: 5 } },
+  ]);
+  const { corps } = await cotiser(['Mai'], 'wave-lien', { annee: 2025 });
+  expect((await decider('admin', 'valider', String(corps['paiementId']))).statut).toBe(200);
+  expect(mesCotisations(['mois', '==', 'Mai']).map(({ date }) => date)).toEqual([
+    '2025-05-04',
+    '2026-03-10',
+  ]);
+});
+
 it('un refus prévient le membre, et ne se retourne pas', async () => {
   const id = await ouvert(['Mai'], 'om-lien');
   expect((await decider('tresoriere', 'refuser', id, ' introuvable ')).statut).toBe(200);

@@ -1,5 +1,5 @@
 // Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
-import { idCotisation, dateDansExercice } from '../../commun/src/lib/regles/argent/cotiser.ts';
+import { idAEnregistrer, dateDansExercice } from '../../commun/src/lib/regles/argent/cotiser.ts';
 import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import { libelleMoyen } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
 import {
@@ -103,13 +103,14 @@ export function inscrire(
     throw deja(`${moisDeja(ecartes)} : ce paiement ne peut pas être validé.`);
   }
   const date = dateDansExercice(annee, maintenant, debut);
+  const garde = (id: string) => magasin.champs('cotisations', id) as Cotisation | null;
   const ops = mois
     .filter((m) => !payes.has(m))
     .map((m): OperationEcriture => {
       const cotisation = { groupeId, membreId, date, mois: m };
       return {
         collection: 'cotisations',
-        id: idCotisation(cotisation, maintenant, debut),
+        id: idAEnregistrer(cotisation, garde, maintenant, debut),
         type: 'set',
         creer: true,
         data: {

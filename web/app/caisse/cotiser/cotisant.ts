@@ -18,6 +18,7 @@ import { liesDe } from '@commun/regles/personnes/lies';
 import { anneeReglee } from '@commun/regles/personnes/membres';
 import { paiementsDuMembre } from '@commun/regles/personnes/statuts';
 import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { personnesDuGroupe } from '../../gestion/etat/membres-du-groupe';
 
 /** Le membre dont la fiche est ouverte : ce qu'il a payé, pour qui il paie, ce qu'il peut payer. */
 export class Cotisant {
@@ -33,11 +34,9 @@ export class Cotisant {
   readonly an = computed(() => this.g.anCot());
   readonly debut = computed(() => this.g.debutAnnee());
   /** Toutes les fiches, puis les administrateurs, qui cotisent sans en avoir. */
-  readonly tous = computed((): Membre[] => {
-    const fiches = this.g.membresTous() ?? [];
-    const connus = new Set(fiches.map(({ id }) => String(id)));
-    return [...fiches, ...(this.g.membres() ?? []).filter(({ id }) => !connus.has(String(id)))];
-  });
+  readonly tous = computed(() =>
+    personnesDuGroupe(this.g.membresTous() ?? [], this.g.membres() ?? []),
+  );
   readonly m = computed(() => this.tous().find(({ id }) => String(id) === this.membreId()));
 
   readonly cots = computed(() => this.g.cotisations() ?? []);

@@ -1,12 +1,16 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { dateDansExercice, idCotisation, tresorierDuPaiement } from '@commun/regles/argent/cotiser';
+import {
+  dateDansExercice,
+  idAEnregistrer,
+  tresorierDuPaiement,
+} from '@commun/regles/argent/cotiser';
 import { dateIso, sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';
 import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { estCarte } from '@commun/regles/personnes/statuts';
+import { estCarte, paiementsDuMembre } from '@commun/regles/personnes/statuts';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { GuideTuvo } from '../../tuvo/guide-tuvo';
@@ -78,6 +82,7 @@ export class SaisieCotisations {
       if (this.gestion) this.dire(this.refus(), true);
       return;
     }
+    this.parTuvo = false;
     this.form.ouvrir();
     this.mode.set('cotiser');
   }
@@ -137,6 +142,7 @@ export class SaisieCotisations {
   // ——— La carte de membre
 
   ouvrirCM(): void {
+    this.parTuvo = false;
     this.cartes.ouvrir();
     this.mode.set('cm');
   }
@@ -230,7 +236,13 @@ export class SaisieCotisations {
   }
 
   idDe(fiche: FicheCotisation): string {
-    return idCotisation(fiche, new Date(), this.g.debutAnneeDu(fiche.groupeId ?? ''));
+    const siennes = paiementsDuMembre(this.cotisant.cots(), fiche.membreId ?? '');
+    return idAEnregistrer(
+      fiche,
+      (id) => siennes.find((c) => c.id === id),
+      new Date(),
+      this.g.debutAnneeDu(fiche.groupeId ?? ''),
+    );
   }
 
   groupeDe(p: Membre): string {

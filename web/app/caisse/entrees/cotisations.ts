@@ -31,6 +31,7 @@ import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { personnesDuGroupe } from '../../gestion/etat/membres-du-groupe';
 import { Fiche } from '../../membres/fiche/fiche';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -92,11 +93,9 @@ export class Cotisations {
   private readonly cots = computed(() => this.g.cotisations() ?? []);
   protected readonly actifs = computed(() => this.g.membres() ?? []);
   /** Toutes les fiches, et les administrateurs qui n'en ont pas. */
-  private readonly tous = computed(() => {
-    const fiches = this.g.membresTous() ?? [];
-    const connus = new Set(fiches.map(({ id }) => String(id)));
-    return [...fiches, ...this.actifs().filter(({ id }) => !connus.has(String(id)))];
-  });
+  private readonly tous = computed(() =>
+    personnesDuGroupe(this.g.membresTous() ?? [], this.actifs()),
+  );
   protected readonly idsMembres = computed(() => new Set(this.tous().map(({ id }) => String(id))));
 
   private readonly journal = computed(() =>

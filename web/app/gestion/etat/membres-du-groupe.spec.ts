@@ -1,4 +1,4 @@
-import { membresDuGroupe } from './membres-du-groupe';
+import { membresDuGroupe, personnesDuGroupe } from './membres-du-groupe';
 
 it('réunit les membres actifs et les administrateurs du groupe, les matricules absents d’abord', () => {
   const fiches = [
@@ -19,4 +19,11 @@ it('réunit les membres actifs et les administrateurs du groupe, les matricules 
     champs: { taille: 'L', ville: 'Thiès' },
     email: 'chef@w.sn',
   });
+  // Son montant de membre date d'avant sa nomination.
+  expect(personnesDuGroupe(fiches, membres).map(({ id, montant }) => [id, montant])).toEqual([
+    ['m10', undefined],
+    ['m2', undefined],
+    ['parti', undefined],
+    ['chef', 5000],
+  ]);
 });

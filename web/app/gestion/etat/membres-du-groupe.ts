@@ -17,6 +17,19 @@ export function membresDuGroupe(
   );
 }
 
+/**
+ * Toutes les personnes du groupe, parties comprises. Un membre nommé administrateur y est tel que sa
+ * fiche d'administrateur le dit : son montant et ses liés n'y changent plus que là.
+ */
+export function personnesDuGroupe(fiches: readonly Membre[], membres: readonly Membre[]): Membre[] {
+  const actuels = new Map(membres.map((m) => [String(m.id), m]));
+  const connus = new Set(fiches.map(({ id }) => String(id)));
+  return [
+    ...fiches.map((fiche) => actuels.get(String(fiche.id)) ?? fiche),
+    ...membres.filter(({ id }) => !connus.has(String(id))),
+  ];
+}
+
 function enMembre(admin: Membre, groupeId: string, fiches: readonly Membre[]): Membre {
   const fiche = fiches.find((m) => m.id === admin.id);
   const montant = admin.montants?.[groupeId];

@@ -7,6 +7,7 @@ import {
   cotisationsParAnnee,
   cotisationsRetirables,
   dateDansExercice,
+  idAEnregistrer,
   idCotisation,
   lignesAEnregistrer,
   membreEtLies,
@@ -61,6 +62,25 @@ it.each([
   { fiche: { mois: 'Mai', date: '2026-05-01', groupeId: 'a/b/c' }, id: 'cot_a-b-c_m9_2026_mai' },
 ])('id $id', ({ fiche, debut, id }) => {
   expect(idCotisation({ groupeId: 'g1', membreId: 'm9', ...fiche }, mai, debut)).toBe(id);
+});
+
+it('l’année commence un autre mois : janvier 2027 ne prend pas la place de janvier 2026', () => {
+  const fiche = { groupeId: 'g1', membreId: 'm9', mois: 'Janvier', date: '2027-01-05' };
+  const idEn = (debut: number, ...dates: string[]) =>
+    idAEnregistrer(
+      fiche,
+      (id) =>
+        dates
+          .map((date, i) => ({ date, id: `cot_g1_m9_2026_janvier${['', '_2'][i]}` }))
+          .find((c) => c.id === id),
+      mai,
+      debut,
+    );
+  expect(idEn(0)).toBe('cot_g1_m9_2027_janvier');
+  expect(idEn(OCTOBRE)).toBe('cot_g1_m9_2026_janvier');
+  expect(idEn(OCTOBRE, '2026-01-05')).toBe('cot_g1_m9_2026_janvier_2');
+  // Un autre responsable vient de l'enregistrer : c'est le même mois, donc le même document.
+  expect(idEn(OCTOBRE, '2026-01-05', '2027-01-04')).toBe('cot_g1_m9_2026_janvier_2');
 });
 
 it('compte avec un membre les personnes actives pour qui il paie', () => {

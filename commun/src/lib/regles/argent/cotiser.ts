@@ -52,6 +52,28 @@ export function idCotisation(
     .join('_');
 }
 
+/**
+ * L'id où l'enregistrer. Après un changement du premier mois de l'année, celui de `idCotisation` garde
+ * parfois le même mois d'un autre exercice : le premier rang libre est alors le sien, pour tous.
+ */
+export function idAEnregistrer(
+  cotisation: Parameters<typeof idCotisation>[0],
+  garde: (id: string) => Pick<Cotisation, 'date'> | null | undefined,
+  maintenant = new Date(),
+  debut = 0,
+): string {
+  const exercice = ({ date }: Pick<Cotisation, 'date'>) =>
+    exerciceDe(date, exerciceCourant(maintenant, debut), debut);
+  const dUnAutre = (id: string) => {
+    const fiche = garde(id);
+    return !!fiche && exercice(fiche) !== exercice(cotisation);
+  };
+  const premier = idCotisation(cotisation, maintenant, debut);
+  let id = premier;
+  for (let rang = 2; dUnAutre(id); rang++) id = `${premier}_${rang}`;
+  return id;
+}
+
 // --- Ce qui reste à payer ---
 
 export function carteDeLAnnee(
