@@ -1,6 +1,5 @@
 // La liste de 2 000 membres, sur un processeur quatre fois plus lent : une lettre cherchée se voit en
 // 100 ms, 95 % des images du défilement arrivent en moins de 20 ms, une fiche s'ouvre en 200 ms.
-/* eslint-disable boundaries/dependencies -- la mesure ouvre l'application servie */
 import { availableParallelism, loadavg } from 'node:os';
 import { type Page, chromium } from '@playwright/test';
 import { ServeurEssai } from '../../../parcours/base.ts';

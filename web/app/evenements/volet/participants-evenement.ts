@@ -39,6 +39,7 @@ export interface MessageParticipants {
 })
 export class ParticipantsEvenement {
   readonly evenement = input.required<Evenement>();
+  // eslint-disable-next-line @angular-eslint/no-output-native -- aucun élément n'émet « message »
   readonly message = output<MessageParticipants>();
 
   private readonly g = inject(EspaceGestion);

@@ -3,7 +3,6 @@ import {
   Component,
   booleanAttribute,
   computed,
-  inject,
   input,
   signal,
 } from '@angular/core';
