@@ -5,7 +5,7 @@ import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { bilanPaiementsSuivis } from '@commun/regles/argent/decisions-paiement';
 import type { Champs } from '@commun/regles/documents';
-import type { Membre, MessageBoite } from '@commun/regles/enregistrements';
+import type { MessageBoite } from '@commun/regles/enregistrements';
 import { annoncePrevue } from '@commun/regles/evenements/evenements';
 import type { AvisWonsara, CompteAilleurs } from '@commun/regles/groupe/elements-a-faire';
 import { messagesVisibles } from '@commun/regles/messages/boite';
@@ -13,6 +13,7 @@ import { debutDuJour } from '@commun/regles/mois/mois';
 import type { ProfilBusiness } from '@commun/regles/perso/business';
 import { chargesEnRetard } from '@commun/regles/perso/charges';
 import type { OperationBusiness } from '@commun/regles/perso/operations';
+import { demandeMontantDe } from '@commun/regles/personnes/membres';
 import { statutCotisation } from '@commun/regles/personnes/statuts';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
@@ -21,11 +22,6 @@ import { MDP_OUBLIES } from '../etat/attentes';
 import { EspaceGestion } from '../etat/espace-gestion';
 
 type Avis = MessageBoite & { compte?: { groupeNom?: string; code?: string } | null };
-
-const demandeUnMontant = ({ demandeMontant }: Membre): boolean => {
-  const montant: unknown = demandeMontant?.montant;
-  return montant !== undefined && montant !== null && montant !== '' && Number(montant) >= 0;
-};
 
 /** Ce qui attend les responsables du groupe ouvert, compté sur ses listes. */
 export class ComptesAFaire {
@@ -123,7 +119,7 @@ export class ComptesAFaire {
   readonly reactivations = computed(
     () => this.desactives().filter(({ demandeReactivation }) => demandeReactivation).length,
   );
-  readonly demandes = computed(() => (this.g.membres() ?? []).filter(demandeUnMontant).length);
+  readonly demandes = computed(() => (this.g.membres() ?? []).filter(demandeMontantDe).length);
 
   readonly retard = computed(() => {
     const [membres, cotisations] = [this.g.membres(), this.g.cotisations()];

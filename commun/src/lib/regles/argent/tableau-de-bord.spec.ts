@@ -69,6 +69,12 @@ it('donne la caisse, les retards et le mois d’un petit groupe', () => {
     retard: 2,
     demandes: 1,
   });
+  // C'est le montant demandé qui fait la demande, pas celui d'aujourd'hui.
+  const demandeurs = [
+    { id: 'd', demandeMontant: { montant: 500 } },
+    { id: 'e', montant: 1000, demandeMontant: { montant: '' } },
+  ] as Membre[];
+  expect(retardsEtDemandes(demandeurs, [], null, LE_10_MARS).demandes).toBe(1);
 
   const mois = statsMois(membres, cotisations, depenses, LE_10_MARS);
   expect(mois).toMatchObject({

@@ -12,6 +12,7 @@ import {
   MOIS_COURTS,
   numeroMoisDe,
 } from '../mois/mois.ts';
+import { demandeMontantDe } from '../personnes/membres.ts';
 import { statutCotisation } from '../personnes/statuts.ts';
 import { sommeMontants } from './ecritures.ts';
 import { contributionsDe, formatNombre, lireMontant } from './montants.ts';
@@ -286,13 +287,6 @@ export function montantCourt(montant: number): string {
 
 // ——— À faire
 
-/** Le montant que le membre demande ; sans montant actuel lisible, il n'y a rien à changer. */
-export function demandeMontantEnCours(membre: Pick<Membre, 'montant' | 'demandeMontant'>) {
-  const { montant } = membre as { montant?: unknown };
-  const absent = montant === undefined || montant === null || montant === '';
-  return absent || !(Number(montant) >= 0) ? null : (membre.demandeMontant ?? null);
-}
-
 export function retardsEtDemandes(
   membres: readonly Membre[],
   cotisations: Cotisations,
@@ -304,6 +298,6 @@ export function retardsEtDemandes(
     statutCotisation(membre, cotisations, exercice, groupe, date) === 'en-retard';
   return {
     retard: membres.filter(enRetard).length,
-    demandes: membres.filter(demandeMontantEnCours).length,
+    demandes: membres.filter(demandeMontantDe).length,
   };
 }
