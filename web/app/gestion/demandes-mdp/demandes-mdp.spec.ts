@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { AvisCourant } from '@commun/kit/avis';
 import { FicheOuverte } from '../../membres/fiche/essais/fiche-ouverte';
 import { DemandesMdp } from './demandes-mdp';
@@ -30,6 +31,14 @@ it('annonce celles qui arrivent, pas celles qui étaient là', async () => {
   expect(avis()).toBe('Modou m2 a oublié son mot de passe : envoyez-lui un lien');
   // La sienne ne se montre pas à elle-même.
   expect(demandes.nb()).toBe(2);
+});
+
+it('n’annonce pas comme nouvelles celles d’une liste d’abord refusée', async () => {
+  const { fiche, demandes, avis } = await suivre();
+  fiche.suivis.de('demandesMdp')[0]!.refuser(new ErreurApi('reseau', 'Coupure'));
+  TestBed.tick();
+  fiche.repondre('demandesMdp', [demande('m1')]);
+  expect([demandes.nb(), avis()]).toEqual([1, undefined]);
 });
 
 it('un échec se dit, referme la fenêtre de WhatsApp et laisse la demande', async () => {

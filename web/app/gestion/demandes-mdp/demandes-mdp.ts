@@ -47,7 +47,10 @@ export class DemandesMdp implements Attente {
   private vues: { groupeId: string | null; ids: ReadonlySet<string> } | null = null;
 
   constructor() {
-    effect(() => this.annoncer(this.e.groupeId(), this.liste?.docs()));
+    // Refusée, la liste paraît vide : à son retour, tout y semblerait nouveau.
+    effect(() => {
+      if (!this.liste?.erreur()) this.annoncer(this.e.groupeId(), this.liste?.docs());
+    });
   }
 
   /** Celle de ce membre, tant qu'elle attend. */

@@ -8,6 +8,7 @@ import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
 import { SuivisTenus } from '@commun/donnees/essais/suivis-tenus';
 import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
+import { MesGroupes } from '../../partage/mes-groupes';
 import { EspaceGestion } from './espace-gestion';
 
 @Component({ template: '' })
@@ -81,6 +82,16 @@ describe('le groupe ouvert', () => {
     expect([g.choixPerdu(), g.groupe(), suivies('cotisations')]).toEqual([true, undefined, []]);
     lister();
     await vi.waitUntil(() => g.groupeId() === 'b');
+  });
+
+  it('garde le premier groupe quand la liste du compte a échoué, même une fois l’erreur lue', async () => {
+    localStorage.setItem('wonsara_groupe', 'autre');
+    serveur.reponses['espace'] = () => [500, {}];
+    const g = await ouvrir('admin', { proprietaire: true, clientUid: 'c' });
+    repondre('groupes', groupes);
+    await vi.waitUntil(() => g.groupeId() === 'a');
+    TestBed.inject(MesGroupes).erreur.set('');
+    expect(g.groupeId()).toBe('a');
   });
 
   it('ne montre rien d’un groupe dans un autre, ni un total avant les quatre listes', async () => {

@@ -52,11 +52,13 @@ export class GroupeOuvert {
   private readonly choix = signal('');
   /** Le groupe retenu n'est pas de ce compte. */
   readonly choixPerdu = computed(() => choixGroupePerdu(this.groupes(), this.choix()));
+  /** La liste du compte a répondu, ou échoué. Son `erreur` ne le dit pas : les menus l'effacent. */
+  private readonly listeDemandee = signal(false);
   /** `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. */
   readonly groupe = computed(() => {
-    const { principal, liste, erreur } = this.mesGroupes;
-    const listeConnue = !!liste() || !!erreur();
-    return groupeChoisi(this.groupes(), this.choix(), principal(), this.compte.uid, listeConnue);
+    const { principal, liste } = this.mesGroupes;
+    const connue = !!liste() || this.listeDemandee();
+    return groupeChoisi(this.groupes(), this.choix(), principal(), this.compte.uid, connue);
   });
   readonly id = computed(() => this.groupe()?.id ?? null);
 
@@ -65,7 +67,8 @@ export class GroupeOuvert {
     this.choix.set(lireCle(CLES_STOCKAGE.groupe) || compte.session.groupeId);
     // Son groupe principal dira lequel ouvrir.
     effect(() => {
-      if (this.choixPerdu()) void this.mesGroupes.charger();
+      if (this.choixPerdu())
+        void this.mesGroupes.charger().then(() => this.listeDemandee.set(true));
     });
   }
 
