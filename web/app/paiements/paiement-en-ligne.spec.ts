@@ -1,6 +1,6 @@
 import { DOCUMENT, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
+import { Router, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
@@ -21,16 +21,16 @@ describe('au retour de la page de paiement', () => {
     const navigate = vi.fn(() => Promise.resolve(true));
     const navigateByUrl = vi.fn(() => Promise.resolve(true));
     const agir = vi.fn(() => new Promise(() => undefined));
-    const queryParamMap = convertToParamMap(requete);
     TestBed.configureTestingModule({
       providers: [
         { provide: ClientDonnees, useValue: { ecouterDoc, session: () => ({ role: 'membre' }) } },
         { provide: FonctionsServeur, useValue: { agir } },
         { provide: Router, useValue: { navigate, navigateByUrl } },
-        { provide: ActivatedRoute, useValue: { snapshot: { queryParamMap } } },
       ],
     });
     const ecran = TestBed.createComponent(RetourPaiementConnecte);
+    ecran.componentRef.setInput('requete', convertToParamMap(requete));
+    ecran.detectChanges();
     const vue = new EcranMonte(ecran);
     const dit = () => {
       ecran.detectChanges();

@@ -3,11 +3,13 @@ import {
   Component,
   DestroyRef,
   Injector,
+  type OnInit,
   effect,
   inject,
+  input,
   signal,
 } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { type ParamMap, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
@@ -117,7 +119,10 @@ const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer."
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class RetourPaiementConnecte {
+export class RetourPaiementConnecte implements OnInit {
+  /** De l'adresse où l'espace s'est ouvert : la page a pu changer avant que ce code n'arrive. */
+  readonly requete = input.required<ParamMap>();
+
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
   private readonly routeur = inject(Router);
@@ -129,8 +134,8 @@ export class RetourPaiementConnecte {
   private suite: (() => void) | null = null;
   private arreter: (() => void) | null = null;
 
-  constructor() {
-    const requete = inject(ActivatedRoute).snapshot.queryParamMap;
+  ngOnInit(): void {
+    const requete = this.requete();
     const id = requete.get('paiement') ?? '';
     if (!/^[A-Za-z0-9]{10,40}$/.test(id)) return;
     const effacer = setTimeout(() => {

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+} from '@angular/core';
 import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
@@ -15,6 +22,7 @@ import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
 import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
+import { CodeManquant } from '../../partage/code-manquant';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { NotificationsPush } from '../../plateforme/notifs-push';
@@ -47,6 +55,7 @@ const ONGLETS: readonly Onglet[] = [
   imports: [
     AccesRapide,
     Affiche,
+    CodeManquant,
     ConfirmerEmail,
     DemandeNotifs,
     HauteurNav,
@@ -71,7 +80,8 @@ export class Coquille {
   protected readonly marque = NOM_PRODUIT;
 
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
-  protected readonly paiementRevenu = inject(ActivatedRoute).snapshot.queryParamMap.has('paiement');
+  protected readonly adresse = inject(ActivatedRoute).snapshot.queryParamMap;
+  protected readonly paiementRevenu = signal(this.adresse.has('paiement'));
 
   private readonly cartePayee = computed(() => {
     const [membre, cotisations] = [this.e.membre(), this.e.cotisations()];

@@ -28,6 +28,7 @@ import { statsTontineMois } from '@commun/regles/tontine/caisse';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { CarteAdhesion } from '../../groupes/carte-adhesion';
+import { CodeManquant } from '../../partage/code-manquant';
 import { heureParJour } from '../../partage/horloges';
 import { GraphiqueBarres } from '../../partage/graphiques/graphique-barres';
 import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
@@ -58,6 +59,7 @@ const FIN_A_FAIRE_MS = 5000;
     ...[CarteDepensesMois, CarteEvenementGestion, CartePretsGestion, CarteTontineGestion],
     ...[
       Cascade,
+      CodeManquant,
       EnteteGestion,
       GraphiqueBarres,
       GraphiqueLignes,

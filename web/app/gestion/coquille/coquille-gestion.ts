@@ -102,7 +102,8 @@ export class CoquilleGestion {
   protected readonly marque = NOM_PRODUIT;
 
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
-  protected readonly paiementRevenu = inject(ActivatedRoute).snapshot.queryParamMap.has('paiement');
+  protected readonly adresse = inject(ActivatedRoute).snapshot.queryParamMap;
+  protected readonly paiementRevenu = signal(this.adresse.has('paiement'));
 
   /** Le choix du groupe est déroulé. */
   protected readonly choixOuvert = signal(false);
