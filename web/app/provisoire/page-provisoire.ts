@@ -26,11 +26,6 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@a
         align-items: start;
         max-width: 720px;
       }
-      /* Ce qui suit la liste des groupes l'attend : rien ne saute quand elle arrive. */
-      w-groupes-du-menu:has(.w-chargement) ~ *,
-      section:has(w-groupes-du-menu .w-chargement) ~ section {
-        display: none;
-      }
       @media (min-width: 1200px) {
         .w-page > div:has(> :nth-child(2)) {
           grid-template-columns: repeat(2, minmax(0, 1fr));

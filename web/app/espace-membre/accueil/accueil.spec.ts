@@ -115,4 +115,11 @@ it('désactivé, on demande à revenir ; deux touches pour partir', async () => 
     expect(ecran.dit()).toContain('Demande de réactivation envoyée');
   });
   expect(envoyes().map(({ corps }) => corps['action'])).toEqual(['demande-reactivation']);
+
+  // Traitée par un responsable, la demande peut se refaire.
+  const fiche = { id: 'awa', montant: 2000, actif: false };
+  repondre('members', [{ ...fiche, demandeReactivation: { le: 1 } }], 'awa');
+  expect(ecran.bouton('Demander la réactivation')!.disabled).toBe(true);
+  repondre('members', [fiche], 'awa');
+  expect(ecran.bouton('Demander la réactivation')!.disabled).toBe(false);
 });

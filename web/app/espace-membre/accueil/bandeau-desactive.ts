@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Verrou } from '../../verrou/verrou';
@@ -64,18 +71,22 @@ export class BandeauDesactive {
   private readonly serveur = inject(FonctionsServeur);
   private readonly verrou = inject(Verrou);
 
-  protected readonly etat = signal<Etat>('');
+  protected readonly visible = computed(
+    () => this.e.membre()?.actif === false && !this.e.groupeSupprime(),
+  );
+  /** Réactivé, puis désactivé de nouveau, il repart du début. */
+  protected readonly etat = linkedSignal<boolean, Etat>({
+    source: this.visible,
+    computation: () => '',
+  });
   protected readonly texte = signal('');
   /** Il a confirmé son départ : la réponse n'est pas encore là. */
   protected readonly part = signal(false);
 
-  protected readonly visible = computed(
-    () => this.e.membre()?.actif === false && !this.e.groupeSupprime(),
-  );
-  private readonly envoyee = signal(false);
-  protected readonly demandee = computed(
-    () => !!this.e.membre()?.demandeReactivation || this.envoyee(),
-  );
+  private readonly gardee = computed(() => !!this.e.membre()?.demandeReactivation);
+  /** Envoyée d'ici ; la fiche le dit ensuite, jusqu'à ce qu'un responsable l'ait traitée. */
+  private readonly envoyee = linkedSignal({ source: this.gardee, computation: () => false });
+  protected readonly demandee = computed(() => this.gardee() || this.envoyee());
 
   protected async demander(): Promise<void> {
     this.etat.set('envoi');

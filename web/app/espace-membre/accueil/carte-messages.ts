@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { RouterLink } from '@angular/router';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { sansPaiements, tempsDe, titreMessage } from '@commun/regles/messages/boite';
 import { heureCourte, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
 import { EspaceMembre } from '../etat/espace-membre';
@@ -10,7 +11,7 @@ import { Passages } from './passages';
 /** Les messages du trésorier, l'un après l'autre. */
 @Component({
   selector: 'w-carte-messages',
-  imports: [Icone, Passages, RouterLink],
+  imports: [Icone, Passages, RouterLink, Suivi],
   template: `
     <section class="w-carte">
       <header>
@@ -49,9 +50,11 @@ import { Passages } from './passages';
           <w-icone nom="bell" [taille]="18" /> Toutes mes notifications
         </a>
       } @empty {
-        <p class="w-discret">
-          Aucun rappel ni message pour le moment.<br />Les messages du trésorier s'affichent ici.
-        </p>
+        <w-suivi [liste]="e.listes.messages">
+          <p class="w-discret">
+            Aucun rappel ni message pour le moment.<br />Les messages du trésorier s'affichent ici.
+          </p>
+        </w-suivi>
       }
     </section>
   `,

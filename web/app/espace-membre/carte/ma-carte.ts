@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
+import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { jourEnLettres } from '@commun/regles/mois/dates-fr';
 import {
@@ -23,7 +24,7 @@ import { EspaceMembre } from '../etat/espace-membre';
 /** La carte de membre de l'année, une fois payée. */
 @Component({
   selector: 'w-ma-carte',
-  imports: [Barre, CarteMembre, EnteteMembre],
+  imports: [Barre, CarteMembre, EnteteMembre, Suivi],
   templateUrl: './ma-carte.html',
   styleUrl: './ma-carte.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

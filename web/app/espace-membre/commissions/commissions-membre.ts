@@ -73,7 +73,10 @@ import { lignesCommissions } from './lignes-commissions';
 export class CommissionsMembre {
   private readonly e = inject(EspaceMembre);
   protected readonly desactive = computed(() => this.e.membre()?.actif === false);
-  private readonly commissions = suivreCommissions(() => !!this.e.membre() && !this.desactive());
+  private readonly commissions = suivreCommissions(() => {
+    const membre = this.e.membre();
+    return membre === undefined ? undefined : !!membre && !this.desactive();
+  });
 
   protected readonly lignes = listeTiree([this.commissions, this.e.listes.membres], () => {
     const moi = this.e.membre();

@@ -4,12 +4,17 @@ import type { Ecoute } from '@commun/donnees/ecoutes';
 import type { Commission } from '@commun/regles/enregistrements';
 import { EspaceMembre } from '../etat/espace-membre';
 
-/** Les commissions du groupe, tant que l'écran les veut ; à appeler pendant sa construction. */
-export function suivreCommissions(voulues: () => boolean = () => true): Ecoute<Commission> {
+/**
+ * Les commissions du groupe, tant que l'écran les veut ; à appeler pendant sa construction. La liste se
+ * charge encore tant que `voulues` ne sait pas.
+ */
+export function suivreCommissions(
+  voulues: () => boolean | undefined = () => true,
+): Ecoute<Commission> {
   const { groupeId } = inject(EspaceMembre);
-  return inject(ClientDonnees).ecouterSelon<Commission>(() =>
-    groupeId && voulues()
-      ? { collection: 'commissions', filtres: [['groupeId', '==', groupeId]] }
-      : null,
-  );
+  return inject(ClientDonnees).ecouterSelon<Commission>(() => {
+    const oui = groupeId ? voulues() : false;
+    if (!oui) return oui === false ? null : undefined;
+    return { collection: 'commissions', filtres: [['groupeId', '==', groupeId]] };
+  });
 }

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Valeur } from '@commun/kit/directives/valeur';
@@ -18,6 +27,7 @@ import {
   texteAnciennete,
 } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
+import { telGarde } from '@commun/regles/personnes/telephone';
 import { nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { Sauvegardes } from '../../membres/fiche/sauvegardes';
 import { suivreCommissions } from '../commissions/commissions-suivies';
@@ -88,10 +98,15 @@ export class MesInformations {
         // Sans réponse, l'accord ne se propose pas.
         () => undefined,
       );
+    // Ce qui n'a pas pu partir attend le retour du réseau.
+    effect(() => {
+      if (!this.e.lectureSeule()) untracked(() => void this.sauvegardes.finir());
+    });
   }
 
   protected changerNom(champ: HTMLInputElement): void {
     this.sauvegardes.oublierEchec();
+    const repris = this.sauvegardes.reprendre('prenom,nom');
     const texte = nettoyerSaisie(champ.value).replace(/\s+/g, ' ');
     if (!texte) {
       this.sauvegardes.dire('⚠ Le prénom et le nom sont obligatoires');
@@ -99,29 +114,37 @@ export class MesInformations {
     }
     champ.value = texte;
     // Le nom entier tient dans le prénom.
-    if (texte !== this.nom()) this.ecrire({ prenom: texte, nom: '' });
+    if (repris || texte !== this.nom()) this.ecrire({ prenom: texte, nom: '' });
+  }
+
+  protected changerTel(numero: { tel: string; indicatif: string }): void {
+    const repris = this.sauvegardes.reprendre('tel,indicatif');
+    const { tel, indicatif } = telGarde(this.membre());
+    if (repris || numero.tel !== tel || numero.indicatif !== indicatif) this.ecrire({ ...numero });
   }
 
   protected changerEmail(champ: HTMLInputElement): void {
     this.sauvegardes.oublierEchec();
+    const repris = this.sauvegardes.reprendre('email');
     const { email, erreur } = lireEmail(champ.value);
     if (erreur) {
       this.sauvegardes.dire(`⚠ ${erreur}`);
       return;
     }
     champ.value = email;
-    if (email !== (this.membre().email ?? '')) this.ecrire({ email });
+    if (repris || email !== (this.membre().email ?? '')) this.ecrire({ email });
   }
 
   protected basculerWa(): void {
     this.ecrire({ whatsapp: accordWhatsappProfil(!this.waAccord()) });
   }
 
-  protected ecrire(data: Champs): void {
-    if (this.e.lectureSeule()) return;
-    const id = this.e.uid;
-    void this.sauvegardes.enregistrer(Object.keys(data).join(), () =>
-      this.k.ecrire([{ collection: 'members', id, type: 'update', data }]),
-    );
+  private ecrire(data: Champs): void {
+    const [id, champ] = [this.e.uid, Object.keys(data).join()];
+    const envoyer = () => this.k.ecrire([{ collection: 'members', id, type: 'update', data }]);
+    if (!this.e.lectureSeule()) void this.sauvegardes.enregistrer(champ, envoyer);
+    // La coupure a éteint le champ pendant la saisie.
+    else if (this.e.horsLigne())
+      this.sauvegardes.remettre(champ, envoyer, 'Pas de connexion internet');
   }
 }

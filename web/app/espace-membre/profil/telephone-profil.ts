@@ -42,9 +42,10 @@ export class TelephoneProfil {
   readonly inactif = input(false);
   readonly garder = output<{ tel: string; indicatif: string }>();
 
-  /** Le pays choisi ou reconnu ici ; celui de la fiche dès qu'elle change. */
-  protected readonly ind = linkedSignal(() => telGarde(this.membre()).indicatif);
   protected readonly affiche = computed(() => telGarde(this.membre()).tel);
+  private readonly indGarde = computed(() => telGarde(this.membre()).indicatif);
+  /** Le pays choisi ou reconnu ici, que seul un autre pays sur la fiche remplace. */
+  protected readonly ind = linkedSignal(() => this.indGarde());
 
   protected saisir(champ: HTMLInputElement): void {
     const lu = saisirTel(champ, this.ind());
@@ -59,8 +60,6 @@ export class TelephoneProfil {
   }
 
   protected quitter(texte: string): void {
-    const numero = telEtIndicatif(texte, this.ind());
-    const { tel, indicatif } = telGarde(this.membre());
-    if (numero.tel !== tel || numero.indicatif !== indicatif) this.garder.emit(numero);
+    this.garder.emit(telEtIndicatif(texte, this.ind()));
   }
 }
