@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
-import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { horloge } from '@commun/kit/horloge';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { aDateValide, annoncePrevue, decompteAnnonce } from '@commun/regles/evenements/evenements';
@@ -24,6 +24,7 @@ export class AnnoncesPrevues {
   protected readonly annonces = inject(AnnoncesEvenements);
   private readonly plateforme = inject(Plateforme);
   private readonly ms = horloge(1_000);
+  protected readonly annulation = new ActionEnCours();
 
   protected readonly prevues = computed(() =>
     (this.g.evenements() ?? []).filter((e) => annoncePrevue(e) && aDateValide(e)),
@@ -35,7 +36,7 @@ export class AnnoncesPrevues {
 
   protected async annuler({ id, nom, groupeId }: Evenement): Promise<void> {
     if (!this.g.estGestion || this.g.lectureSeule()) return;
-    try {
+    const action = async () => {
       if ((await this.annonces.annuler(id)) === 'envoyee') {
         this.plateforme.erreur(`L'annonce de « ${nom} » vient de partir`, ERREUR_MS);
         return;
@@ -44,8 +45,9 @@ export class AnnoncesPrevues {
       void this.g.journaliser('modification', `Annonce de l'événement « ${nom} » annulée`, {
         ...(groupeId && { groupeId }),
       });
-    } catch (cause) {
-      this.plateforme.erreur(texteErreurAppel(cause, REFUS), ERREUR_MS);
-    }
+    };
+    await this.annulation.faire(action, REFUS, id);
+    const erreur = this.annulation.erreur();
+    if (erreur) this.plateforme.erreur(erreur, ERREUR_MS);
   }
 }

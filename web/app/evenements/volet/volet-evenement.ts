@@ -154,7 +154,8 @@ export class VoletEvenement {
       if (disparu && !this.sePrepare()) untracked(() => this.partir());
     });
     const ouverture = effect(() => {
-      if (!this.evt()) return;
+      // Demandée sans réseau, la saisie s'ouvre à son retour.
+      if (!this.evt() || (this.participer() && this.g.lectureSeule())) return;
       untracked(() => this.participer() && this.g.estGestion && this.saisie.ouvrirForm());
       ouverture.destroy();
     });
