@@ -155,7 +155,9 @@ export class BrouillonRegles {
     };
     const rappelAuto = rappelAutoAEnregistrer(regles, avant, auteur);
     this._envoi.set(true);
-    this.envoyees.set({ groupe, regles });
+    // Telles qu'elles partent, avec leur semaine de départ : le changement suivant ne doit pas la décaler.
+    const { cotisation, evenement } = rappelAuto;
+    this.envoyees.set({ groupe, regles: { cotisation, evenement } });
     try {
       const data = { rappelAuto };
       await this.g.ecrire([{ collection: 'groupes', id: groupe.id, type: 'update', data }]);

@@ -88,6 +88,21 @@ it('un jour remis avant que le groupe revienne avec le premier changement s’en
   expect(derniere().regles['cotisation']).toMatchObject({ jours: [0] });
 });
 
+it('une semaine sur deux garde sa semaine de départ, même retouchée avant que le groupe revienne', async () => {
+  const regle = { actif: true, heure: '12:00', recurrence: 'semaine', jours: [0] };
+  const avant = { ...regle, debut: '2026-03-04' };
+  groupe.set({ id: 'g', rappelAuto: { cotisation: avant, evenement: avant } });
+  await passer(0);
+  const recurrence = [...ecran.hote.querySelectorAll('select')][1]!;
+  recurrence.value = '2semaines';
+  recurrence.dispatchEvent(new Event('change'));
+  await passer(900);
+  await toucher('L');
+  await passer(900);
+  expect(ecrits).toHaveLength(2);
+  expect(derniere().regles['cotisation']).toMatchObject({ jours: [0, 1], debut: '2026-03-10' });
+});
+
 it('une règle sans jour ne s’enregistre pas, et un échec se reprend au bouton', async () => {
   await toucher('D');
   await passer(900);
