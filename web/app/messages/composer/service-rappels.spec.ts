@@ -19,6 +19,7 @@ const IMAGE = 'data:image/jpeg;base64,AA==';
 let serveur: ServeurDocuments;
 let cotisations: ReturnType<typeof signal<Cotisation[] | undefined>>;
 let commissions: ReturnType<typeof signal<{ id: string; nom: string }[] | undefined>>;
+let refusCommissions: ReturnType<typeof signal<unknown>>;
 let evenements: ReturnType<typeof signal<Evenement[]>>;
 let minute: ReturnType<typeof signal<number>>;
 const journaliser = vi.fn();
@@ -37,6 +38,7 @@ function ouvrir(): ServiceRappels {
       membres: liste(membres),
       cotisations: liste(cotisations),
       evenements: liste(evenements),
+      commissions: { ...liste(commissions), erreur: refusCommissions },
     },
     ecrire: serveur.ecrire,
   };
@@ -61,6 +63,7 @@ beforeEach(() => {
   localStorage.clear();
   serveur = new ServeurDocuments();
   [cotisations, evenements] = [signal<Cotisation[] | undefined>([]), signal([GAMOU])];
+  refusCommissions = signal(null);
   [commissions, minute] = [signal([{ id: 'k', nom: 'Khassida' }]), signal(MIDI.getTime())];
 });
 afterEach(() => {
@@ -116,8 +119,13 @@ it('recoche tout le monde quand les destinataires changent, et quitte une commis
   expect([c.dest(), c.destNom()]).toEqual(['c:k', 'Khassida']);
   commissions.set(undefined);
   TestBed.tick();
-  expect(c.dest()).toBe('c:k');
+  expect([c.dest(), c.destinataires()]).toEqual(['c:k', []]);
+  // Une liste refusée se lit vide : la commission existe peut-être encore.
+  refusCommissions.set(new Error('refusée'));
   commissions.set([]);
+  TestBed.tick();
+  expect([c.dest(), c.destinataires()]).toEqual(['c:k', []]);
+  refusCommissions.set(null);
   TestBed.tick();
   expect(c.dest()).toBe('tous');
 });

@@ -10,7 +10,7 @@
  */
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Suivie } from '@commun/donnees/listes-suivies';
+import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
@@ -119,22 +119,22 @@ export class ServiceRappels {
     };
   });
 
-  /** Les listes sans lesquelles tout le monde paraîtrait en retard. */
+  /** Les listes sans lesquelles tout le monde paraîtrait en retard, et une commission sans nom. */
   readonly listes: readonly Suivie[] = [
     this.e.listes.membres,
     this.e.listes.cotisations,
     this.e.listes.evenements,
+    this.e.listes.commissions,
     {
       docs: computed(() => (this.avecTontine() ? this.tontineG.docs() : [])),
       erreur: computed(() => (this.avecTontine() ? this.tontineG.erreur() : null)),
       reessayer: () => this.tontineG.reessayer(),
     },
   ];
-  readonly destinataires = computed((): Membre[] =>
-    this.listes.every((liste) => liste.docs())
-      ? destinatairesRappel(this.e.membres() ?? [], this.ctx())
-      : [],
+  private readonly retenus = calculSur(this.listes, () =>
+    destinatairesRappel(this.e.membres() ?? [], this.ctx()),
   );
+  readonly destinataires = computed((): Membre[] => this.retenus() ?? []);
 
   readonly jetons = this.k.ecouterSelon<{ membreId?: string }>(() => {
     const groupeId = this.e.groupeId();
@@ -169,7 +169,9 @@ export class ServiceRappels {
     this.tontineG.suivre(() => (this.avecTontine() ? this.e.groupeId() : null));
     effect(() => {
       const groupeId = this.e.groupeId();
-      const commissions = this.e.commissions();
+      // Refusée, la liste est vide : cela ne veut pas dire que la commission n'existe plus.
+      const { docs, erreur } = this.e.listes.commissions;
+      const commissions = erreur() ? undefined : docs();
       untracked(() => {
         if (groupeId && groupeId !== this.gid) this.charger(groupeId);
         this.quitterCommissionPerdue(commissions);

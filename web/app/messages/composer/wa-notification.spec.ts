@@ -9,7 +9,7 @@ import { WaNotification } from './wa-notification';
 const membres = ['awa', 'binta', 'cheikh'].map((id) => ({ id, prenom: id, nom: 'Diop' }));
 
 /** Envoie à ces membres, et rend ce qui est dit, puis ce qui reste au journal et dans les envois. */
-async function envoyer(coches: string[], notifier: () => Promise<unknown>) {
+async function envoyer(coches: string[], notifier: () => Promise<unknown>, connus = true) {
   const groupeId = signal('g');
   const [dire, journaliser, noterEnvoi] = [vi.fn(), vi.fn(), vi.fn()];
   const c = {
@@ -18,6 +18,7 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>) {
       destinataires: signal(membres),
       coches: signal(membres.filter((m) => coches.includes(m.id))),
     },
+    appareilsConnus: signal(connus),
     ...{ appareils: signal(new Set(['awa'])), progres: signal(null), modeleNom: () => 'Carte' },
     ...{ destNom: () => 'En retard', texte: () => '{prenom} !', message: () => 'Awa !' },
     ...{ noterEnvoi, e: { groupeId, journaliser } },
@@ -27,7 +28,7 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>) {
       return notifier();
     },
   };
-  const demander = async () => Promise.resolve(true);
+  const demander = vi.fn().mockResolvedValue(true);
   TestBed.configureTestingModule({
     providers: [
       { provide: ServiceRappels, useValue: c },
@@ -39,6 +40,7 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>) {
   const [, ligne, complement] = (journaliser.mock.calls[0] ?? []) as unknown[];
   return {
     dit: dire.mock.calls[0],
+    question: (demander.mock.calls[0]?.[0] as { texte: string }).texte,
     ligne,
     complement,
     trace: noterEnvoi.mock.calls[0]?.[1] as unknown,
@@ -71,4 +73,14 @@ it('garde aussi un envoi dont les téléphones n’ont pas sonné, et rien d’u
   );
   expect(refus).toMatchObject({ dit: [expect.stringMatching(/^Accès refusé/), true] });
   expect([refus.ligne, refus.trace]).toEqual([undefined, undefined]);
+});
+
+it('ne dit de personne qu’il a coupé ses notifications tant qu’on ne le sait pas', async () => {
+  const resultat = { notifies: 1, echecs: 0, envoiId: 'e', image: false };
+  const deux = ['awa', 'binta'];
+  const connus = await envoyer(deux, () => Promise.resolve(resultat));
+  expect(connus.question).toContain("1 n'a pas activé les notifications");
+  TestBed.resetTestingModule();
+  const inconnus = await envoyer(deux, () => Promise.resolve(resultat), false);
+  expect(inconnus.question).not.toContain('pas activé');
 });

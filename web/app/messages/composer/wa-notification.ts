@@ -38,7 +38,10 @@ export class WaNotification {
   protected readonly notifiables = computed(() =>
     this.coches().filter(({ id }) => this.c.appareils().has(String(id))),
   );
-  protected readonly horsApp = computed(() => this.coches().length - this.notifiables().length);
+  /** Ceux dont le téléphone ne sonnera pas ; aucun tant qu'on ne sait pas qui a activé les alertes. */
+  protected readonly horsApp = computed(() =>
+    this.c.appareilsConnus() ? this.coches().length - this.notifiables().length : 0,
+  );
   protected readonly aide = computed(() => aideSansAlerte(this.horsApp(), this.c.imagePermise()));
   protected readonly bouton = computed(() => {
     if (this.envoi()) return 'Envoi…';
