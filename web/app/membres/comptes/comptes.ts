@@ -2,8 +2,12 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
   booleanAttribute,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
@@ -108,6 +112,19 @@ export class Comptes {
   protected readonly formatMontant = formatMontant;
   protected readonly formatNombre = formatNombre;
   protected readonly libelleDuProfil = libelleDuProfil;
+
+  constructor() {
+    const hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const injector = inject(Injector);
+    // Sur téléphone, la catégorie qui s'ouvre d'abord est hors de l'écran.
+    const montrer = effect(() => {
+      if (!this.g.pret()) return;
+      const onglet = () => hote.querySelector('.sieges [aria-selected="true"]');
+      const milieu = { inline: 'center', block: 'nearest', behavior: 'instant' } as const;
+      afterNextRender(() => onglet()?.scrollIntoView(milieu), { injector });
+      montrer.destroy();
+    });
+  }
 
   protected profils({ profil }: LigneCompte): [Profil, string][] {
     // Seul le créateur du compte nomme un administrateur.
