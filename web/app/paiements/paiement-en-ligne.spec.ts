@@ -68,6 +68,7 @@ describe('au retour de la page de paiement', () => {
   it.each([
     { statut: 'annule', dit: 'Paiement annulé' },
     { statut: 'echoue', dit: 'Paiement non abouti' },
+    { statut: 'remplace', dit: 'Paiement non abouti' },
   ])('dit un paiement $statut, que le délai ne change plus', ({ statut, dit }) => {
     const r = revenir({ paiement: id });
     r.doc.set({ statut: 'en_attente' });

@@ -229,7 +229,8 @@ export class RetourPaiementConnecte implements OnInit {
   }
 
   private conclure({ statut, type, montant, mois, annee }: Paiement): void {
-    if (statut === 'annule' || statut === 'echoue') {
+    // Remplacé par une demande plus récente, il ne sera jamais confirmé.
+    if (statut === 'annule' || statut === 'echoue' || statut === 'remplace') {
       const titre = statut === 'annule' ? 'Paiement annulé' : 'Paiement non abouti';
       this.montrer('ko', titre, RIEN_DEBITE);
     } else if (statut === 'paye') {
