@@ -32,7 +32,8 @@ test('deux responsables valident au même moment : les mois ne comptent qu’une
   await serveur.connecter(page, 'tresoriere');
   const boutons = [page, autre].map((p) => bouton(p, 'Valider le paiement de Khady Diop'));
   for (const valider of boutons) await expect(valider).toBeEnabled();
-  await Promise.all(boutons.map((valider) => valider.click()));
+  // Un vrai clic attend que la ligne soit stable : la décision de l'autre l'aurait déjà retirée.
+  await Promise.all(boutons.map((valider) => valider.dispatchEvent('click')));
   for (const valider of boutons) await expect(valider).toBeHidden();
   expect(recues(serveur)).toEqual([2000, 2000]);
   await expect(page.getByText(/Paiement de Khady Diop validé|Validé par /)).toBeVisible();

@@ -42,7 +42,7 @@ interface Saisie {
  * essai au dernier, aussi après avoir fermé et rouvert le panneau. Chaque écriture est tentée quatre fois.
  *
  *   // Une fiche que son id rend unique (un mois payé par une personne)
- *   const { issue } = await this.argent.creerUnique('cotisations', idCotisation(fiche), fiche);
+ *   const { issue } = await this.argent.creerUnique('cotisations', id, fiche);
  *
  *   // Une saisie libre (dépense, entrée, opération) : `contenu` dit si c'est la même
  *   const issue = await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [

@@ -70,7 +70,11 @@ export class Volet {
   private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.minuteur);
+      // L'envoi qui finit après le départ de l'écran n'a plus rien à fermer.
+      this.sortie.set(true);
+    });
   }
 
   /** La personne veut fermer : croix, fond, Échap. */

@@ -36,7 +36,8 @@ export class Depenses {
   protected readonly an = signal(this.maintenant.getFullYear());
   /** De 0 à 11 ; `null` : toute l'année. */
   protected readonly mois = signal<number | null>(this.maintenant.getMonth());
-  protected readonly nouvelle = signal(false);
+  /** La saisie ouverte, une au plus ; celle que le guide vient de préparer prend la place. */
+  protected readonly nouvelles = signal<readonly symbol[]>([]);
 
   protected readonly gestion = !this.g.lectureSeuleRole;
   protected readonly admin = computed(() => this.g.estAdmin && !this.g.lectureSeule());
@@ -70,11 +71,11 @@ export class Depenses {
   }
 
   protected ajouter(): void {
-    if (this.gestion && !this.g.lectureSeule()) this.nouvelle.set(true);
+    if (this.gestion && !this.g.lectureSeule()) this.nouvelles.set([Symbol()]);
   }
 
   protected finAjout(dit?: string): void {
-    this.nouvelle.set(false);
+    this.nouvelles.set([]);
     if (dit) this.plateforme.succes(dit);
   }
 

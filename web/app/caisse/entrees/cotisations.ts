@@ -29,10 +29,12 @@ import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
 import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
+import { distinctUntilChanged, map } from 'rxjs';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { personnesDuGroupe } from '../../gestion/etat/membres-du-groupe';
 import { Fiche } from '../../membres/fiche/fiche';
+import { CodeManquant } from '../../partage/code-manquant';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { SuppressionCaisse } from '../suppression-caisse';
@@ -46,6 +48,7 @@ import { NouvelleEntree } from './nouvelle-entree';
   selector: 'w-cotisations',
   imports: [
     Aimant,
+    CodeManquant,
     CotisationsChoix,
     CotisationsTuiles,
     EnteteGestion,
@@ -181,10 +184,12 @@ export class Cotisations {
   // ——— La fiche d'un membre, sur ses cotisations
 
   protected readonly ouvert = signal<{ id: string; cotiser: boolean } | null>(null);
+  /** Une au plus. Chaque demande a la sienne : le guide peut en faire une par-dessus une fiche ouverte. */
+  protected readonly fiches = computed(() => [this.ouvert()].filter((o) => o !== null));
 
   constructor() {
-    this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe((requete) => {
-      const id = requete.get('membre');
+    const membre = this.route.queryParamMap.pipe(map((requete) => requete.get('membre')));
+    membre.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe((id) => {
       if (id) this.ouvert.set({ id, cotiser: true });
     });
     surParametreUrl('cotiser', (valeur) => valeur === '1' && this.ajouter());

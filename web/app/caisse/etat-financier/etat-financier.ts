@@ -25,6 +25,7 @@ import { autresListesCaisse, suivrePretsEtTontines } from '../../gestion/etat/au
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { VoletEvenement } from '../../evenements/volet/volet-evenement';
+import { CodeManquant } from '../../partage/code-manquant';
 import { EfBas } from './ef-bas';
 import { EfEntrees } from './ef-entrees';
 import { EfReleve, uniteSortie } from './ef-releve';
@@ -35,6 +36,7 @@ import { EfReleve, uniteSortie } from './ef-releve';
   imports: [
     Boites,
     Cascade,
+    CodeManquant,
     EfBas,
     EfEntrees,
     EfReleve,

@@ -1,0 +1,51 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { RouterTestingHarness } from '@angular/router/testing';
+import { Suivi } from '@commun/kit/suivi';
+import { EnteteGestion } from '../../gestion/etat/entete-gestion';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Fiche } from '../../membres/fiche/fiche';
+import { Plateforme } from '../../plateforme/plateforme';
+import { Cotisations } from './cotisations';
+
+const nees: string[] = [];
+
+@Component({ selector: 'w-fiche', template: '' })
+class FausseFiche {
+  readonly compteId = input('');
+  readonly cotiserDirect = input(false);
+
+  ngOnInit(): void {
+    nees.push(`${this.compteId()} ${this.cotiserDirect()}`);
+  }
+}
+
+it('le guide prépare un autre membre par-dessus une fiche ouverte : la sienne la remplace', async () => {
+  const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+  const g = {
+    listes: { cotisations: liste, membres: liste, depenses: liste, evenements: liste },
+    fonctions: signal({ depenses: false }),
+    ...{ groupe: signal({ id: 'g' }), groupeId: signal('g'), debutAnnee: signal(0) },
+    ...{ cotisations: liste.docs, evenements: liste.docs, recusContestes: liste.docs },
+    ...{ membres: liste.docs, membresTous: liste.docs },
+    ...{ lectureSeule: signal(false), pret: signal(true) },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: 'g/cotisations', component: Cotisations }]),
+      { provide: EspaceGestion, useValue: g },
+      { provide: Plateforme, useValue: {} },
+    ],
+  }).overrideComponent(Cotisations, {
+    remove: { imports: [EnteteGestion, Suivi, Fiche] },
+    add: { imports: [FausseFiche], schemas: [CUSTOM_ELEMENTS_SCHEMA] },
+  });
+  // Le code de la fiche n'arrive qu'à son ouverture.
+  await TestBed.compileComponents();
+  const ecran = await RouterTestingHarness.create('/g/cotisations?membre=awa');
+  await ecran.fixture.whenStable();
+  await TestBed.inject(Router).navigateByUrl('/g/cotisations?membre=khady');
+  await ecran.fixture.whenStable();
+  expect(nees).toEqual(['awa true', 'khady true']);
+});
