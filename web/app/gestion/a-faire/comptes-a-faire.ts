@@ -123,12 +123,13 @@ export class ComptesAFaire {
 
   readonly retard = computed(() => {
     const [membres, cotisations] = [this.g.membres(), this.g.cotisations()];
-    // Sans les cotisations, tout le monde paraîtrait en retard.
-    if (!membres || !cotisations || !this.g.fonctions().membres) return 0;
+    // Sans les cotisations, tout le monde paraîtrait en retard ; refusées, elles sont vides.
+    const connues = cotisations && !this.g.listes.cotisations.erreur();
+    if (!membres || !connues || !this.g.fonctions().membres) return 0;
     const jour = new Date(this.jour());
     if (this.g.fonctions().tontine) {
       const tontines = this.tontinesGroupe.tontines();
-      if (!tontines) return 0;
+      if (!tontines || this.tontinesGroupe.erreur()) return 0;
       if (aTontinePropre(tontines)) {
         return nbEnRetardTontine(
           tontines,
@@ -152,6 +153,7 @@ export class ComptesAFaire {
     if (this.commerceId()) suivies.push(this.operations);
     return (
       this.g.pret() &&
+      !this.g.erreur() &&
       !!this.mesGroupes.liste() &&
       (!this.commerceId() || this.commerce() !== undefined) &&
       suivies.every(({ docs, erreur }) => docs() && !erreur())

@@ -9,7 +9,7 @@ import { ListeAFaire } from './liste-a-faire';
 
 const liste = (docs: unknown[] | undefined = []) => ({
   docs: signal<unknown[] | undefined>(docs),
-  erreur: signal(null),
+  erreur: signal<object | null>(null),
   reessayer: () => undefined,
 });
 const CLE = 'wonsara_afaire_suivi_g';
@@ -24,10 +24,10 @@ function ouvrir({ gere = true, envois = 0 } = {}) {
     ...{ uid: 'awa', estGestion: gere, estAdmin: false, minute: signal(Date.now()) },
     ...{ groupeId: signal('g'), groupe: signal({ id: 'g' }), anCot: signal(2026) },
     fonctions: signal({ membres: true, prets: false, tontine: false, business: false }),
-    ...{ membres: signal([]), membresTous: signal([]), cotisations: signal([]) },
+    ...{ membres: signal<unknown[]>([]), membresTous: signal([]), cotisations: signal([]) },
     ...{ evenements: signal([]), wavesSuivis: signal([]), recusContestes: contestes },
-    ...{ listes: { recus }, paiements: { enAttente: liste() } },
-    ...{ pret: signal(false), envoisNonVus: signal(envois), ecrire: vi.fn() },
+    ...{ listes: { recus, cotisations: liste() }, paiements: { enAttente: liste() } },
+    ...{ pret: signal(false), erreur: signal(null), envoisNonVus: signal(envois), ecrire: vi.fn() },
   };
   const k = { ecouterSelon: () => liste(), ecouterDocSelon: () => signal(null) };
   const groupes = { charger: vi.fn(), liste: signal([]), autres: signal([]) };
@@ -79,6 +79,15 @@ it('compte le nouveau, le note lu, et l’oublie une fois réglé', () => {
   espace.recusContestes.set([]);
   TestBed.tick();
   expect(garde()).toEqual([]);
+});
+
+it('ne dit personne en retard quand les cotisations sont refusées', () => {
+  const { l, espace } = ouvrir();
+  espace.minute.set(new Date(2026, 5, 15).getTime());
+  espace.membres.set([{ id: 'm', montant: 1000 }]);
+  expect(l.elements()).toMatchObject([{ cle: 'retard', titre: '1 membre en retard' }]);
+  espace.listes.cotisations.erreur.set({ code: 'permission-denied' });
+  expect(l.elements()).toEqual([]);
 });
 
 it('n’a rien pour un superviseur', () => {
