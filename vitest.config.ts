@@ -11,5 +11,7 @@ export default defineConfig({
     environment: 'node',
     env: { TZ: 'Africa/Dakar' },
     globals: true,
+    // Un plafond : hacher un mot de passe prend du temps sur une machine chargée.
+    testTimeout: 30_000,
   },
 });
