@@ -10,7 +10,7 @@
  */
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
+import type { Suivie } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
@@ -131,10 +131,11 @@ export class ServiceRappels {
       reessayer: () => this.tontineG.reessayer(),
     },
   ];
-  private readonly retenus = calculSur(this.listes, () =>
-    destinatairesRappel(this.e.membres() ?? [], this.ctx()),
+  readonly destinataires = computed((): Membre[] =>
+    this.listes.every((liste) => liste.docs())
+      ? destinatairesRappel(this.e.membres() ?? [], this.ctx())
+      : [],
   );
-  readonly destinataires = computed((): Membre[] => this.retenus() ?? []);
 
   readonly jetons = this.k.ecouterSelon<{ membreId?: string }>(() => {
     const groupeId = this.e.groupeId();
