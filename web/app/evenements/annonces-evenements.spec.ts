@@ -17,6 +17,7 @@ let erreur: ReturnType<typeof vi.fn>;
 let journaliser: ReturnType<typeof vi.fn>;
 let pret: ReturnType<typeof signal<boolean>>;
 let refusee: ReturnType<typeof signal<unknown>>;
+let groupe: ReturnType<typeof signal<{ id: string; nom: string }>>;
 
 /** L'espace d'une trésorière, qui montre à chaque instant ce que tient le serveur. */
 function ouvrir(nb = 500): AnnoncesEvenements {
@@ -28,11 +29,11 @@ function ouvrir(nb = 500): AnnoncesEvenements {
   const g = {
     ...{ uid: 'awa', estGestion: true, nomTresorier: () => 'Awa Diop', journaliser },
     ...{ lectureSeule: signal(false), fonctions: signal({ evenements: true }), pret },
-    groupe: signal({ id: 'g', nom: 'Dahira' }),
-    groupeTextes: signal({ nom: 'Dahira' }),
+    groupe,
+    groupeTextes: groupe,
     evenements: vivant(() => serveur.de('evenements')),
-    membres: computed(() => membres),
-    membresTous: computed(() => membres),
+    membres: computed(() => (groupe().id === 'g' ? membres : [])),
+    membresTous: computed(() => (groupe().id === 'g' ? membres : [])),
     listes: { membres: { erreur: refusee } },
   };
   TestBed.configureTestingModule({
@@ -63,6 +64,7 @@ beforeEach(async () => {
   serveur = new ServeurDocuments();
   [succes, erreur, journaliser] = [vi.fn(), vi.fn(), vi.fn()];
   [pret, refusee] = [signal(true), signal(null)];
+  groupe = signal({ id: 'g', nom: 'Dahira' });
   await creer();
 });
 afterEach(() => {
@@ -95,6 +97,20 @@ it('attend la liste des membres avant de réserver', async () => {
   refusee.set(null);
   await passer(1);
   expect(boites()).toHaveLength(499);
+});
+
+it('un autre groupe ouvert pendant la réservation ne change ni les membres ni leur message', async () => {
+  const lire = serveur.lire.bind(serveur);
+  vi.spyOn(serveur, 'lire').mockImplementation((collection, id) => {
+    groupe.set({ id: 'autre', nom: 'Autre' });
+    return lire(collection, id);
+  });
+  ouvrir(3);
+  await passer(5);
+  expect(serveur.de('rappels')).toMatchObject([
+    { membreId: 'm1', prenom: 'P1', groupeId: 'g', texte: expect.stringContaining('P1') },
+    { membreId: 'm2', prenom: 'P2', groupeId: 'g' },
+  ]);
 });
 
 // Les lots écrits : 1 l'événement, 2 la réservation, 3 et 4 les messages, 5 la ligne des envois.

@@ -14,7 +14,11 @@ import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
 import { joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
-import { ErreurFonctionRappel, envoyerRappels } from '../messages/envoi-rappels';
+import {
+  type DestinataireRappel,
+  ErreurFonctionRappel,
+  envoyerRappels,
+} from '../messages/envoi-rappels';
 import { type EnvoiTire, tirerEnvoi } from '../messages/envois-inacheves';
 import { Plateforme } from '../plateforme/plateforme';
 
@@ -126,8 +130,13 @@ export class AnnoncesEvenements {
   }
 
   private async annoncer(evenement: Evenement, groupe: Groupe): Promise<void> {
+    // Un autre groupe a pu s'ouvrir avant que vienne notre tour ; il le peut encore à chaque attente :
+    // les membres et leurs messages se lisent donc ici.
+    if (this.g.groupe()?.id !== groupe.id || !this.membresConnus()) return;
     const { id } = evenement;
     const gardee = this.gardees.lire(id) ?? this.tirer(evenement);
+    const destinataires = gardee.deposee ? [] : this.destinataires(evenement, gardee.membres);
+    const texte = this.message(evenement, { prenom: '{prenom}', nom: '{nom}' });
     let reservee = false;
     try {
       if (!gardee.deposee) {
@@ -137,11 +146,11 @@ export class AnnoncesEvenements {
           this.reessai.set(id, Date.now() + LISTE_EN_RETARD_MS);
           return;
         }
-        await this.deposer(evenement, groupe, gardee);
+        await this.deposer(evenement, groupe, gardee, destinataires);
         this.gardees.garder(id, { ...gardee, deposee: true });
         this.raconter(evenement, groupe, gardee.membres.length);
       }
-      await this.tracer(evenement, groupe, gardee);
+      await this.tracer(evenement, groupe, gardee, texte);
       this.reessai.delete(id);
       this.echecs.delete(id);
       this.gardees.oublier(id);
@@ -184,18 +193,22 @@ export class AnnoncesEvenements {
     return ecrite || mienne;
   }
 
-  private async deposer(
-    evenement: Evenement,
-    groupe: Groupe,
-    gardee: AnnonceGardee,
-  ): Promise<void> {
-    if (!gardee.membres.length) return;
+  private destinataires(evenement: Evenement, membres: readonly string[]): DestinataireRappel[] {
     const fiches = new Map(this.g.membresTous()?.map((m) => [String(m.id), m]));
-    const destinataires = gardee.membres.map((membreId) => {
+    return membres.map((membreId) => {
       const membre = fiches.get(membreId);
       const texte = this.message(evenement, membre);
       return { membreId, prenom: membre?.prenom ?? '', texte };
     });
+  }
+
+  private async deposer(
+    evenement: Evenement,
+    groupe: Groupe,
+    gardee: AnnonceGardee,
+    destinataires: readonly DestinataireRappel[],
+  ): Promise<void> {
+    if (!destinataires.length) return;
     try {
       await envoyerRappels(this.k, destinataires, {
         groupeId: groupe.id,
@@ -241,13 +254,14 @@ export class AnnoncesEvenements {
     evenement: Evenement,
     groupe: Groupe,
     { envoiId, membres, traceId }: AnnonceGardee,
+    texte: string,
   ): Promise<void> {
     if (!membres.length) return;
     const data = champsTraceEnvoi({
       groupeId: groupe.id,
       type: 'annonce',
       titre: `Nouvel événement « ${evenement.nom ?? ''} »`,
-      texte: this.message(evenement, { prenom: '{prenom}', nom: '{nom}' }),
+      texte,
       ...{ nb: membres.length, portee: 'groupe', envoiId },
       ...{ par: this.g.uid, parNom: this.g.nomTresorier() },
     });

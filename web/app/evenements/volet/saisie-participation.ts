@@ -144,20 +144,20 @@ export class SaisieParticipation {
     const avant = this.enSuspens.get(ref);
     if (avant && avant.cle !== cle && this.estRecu(evenement, avant)) {
       this.enSuspens.delete(ref);
-      this.conclure(evenement, avant.versement);
+      this.suite(evenement, avant.versement)();
       this.envoi.erreur.set(SAISIE_PRECEDENTE);
       return;
     }
     const versement = avant?.cle === cle ? avant.versement : this.nouveau();
     this.enSuspens.set(ref, { cle, versement });
-    const groupe = this.g.groupe();
+    const conclure = this.suite(evenement, versement);
     const fait = await this.envoi.faire(async () => {
       const contributions = { __fv: 'arrayUnion', v: [versement] };
       await this.argent.ecrire([
         { collection: 'evenements', id: evenement.id, type: 'update', data: { contributions } },
       ]);
       this.enSuspens.delete(ref);
-      this.conclure(evenement, versement, groupe);
+      conclure();
       // Pendant l'envoi, la personne a pu commencer la suivante.
       if (this.cle(evenement) === cle) this.vider();
     }, REFUS_EVENEMENT);
@@ -199,29 +199,30 @@ export class SaisieParticipation {
     return demande > 0 ? String(demande) : '';
   }
 
-  /** Le versement est au serveur : le dire, le noter, prévenir le membre. */
-  private conclure(
-    evenement: Evenement,
-    versement: VersementEvenement,
-    groupe = this.g.groupe(),
-  ): void {
+  /**
+   * Ce qui suit un versement arrivé au serveur : le dire, le noter, prévenir le membre. Tout se lit
+   * d'avance : un autre groupe peut s'ouvrir pendant l'envoi.
+   */
+  private suite(evenement: Evenement, versement: VersementEvenement): () => void {
+    const groupe = this.g.groupe();
     const membre = this.membre(versement.membreId);
     const nom = nomDuMembre(membre);
     const nomEvenement = evenement.nom ?? '';
     const montant = formatMontant(versement.montant);
-    this.plateforme.succes(`Participation de ${nom} enregistrée`);
     const texte = `Participation de ${nom} à « ${nomEvenement} » : ${montant}`;
-    void this.g.journaliser('ajout', texte, {
-      ...(evenement.groupeId && { groupeId: evenement.groupeId }),
-      ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
-    });
-    if (!membre) return;
-    const avis = rendreMessageAuto('participation', membre, this.g.groupeTextes(), {
+    const avis = rendreMessageAuto('participation', membre ?? null, this.g.groupeTextes(), {
       evenement: nomEvenement,
       montant,
       date: dateEnChiffres(versement.date),
       tresorier: versement.tresorier,
     });
-    void this.g.notifierMembre(membre, 'participation', avis, groupe);
+    return () => {
+      this.plateforme.succes(`Participation de ${nom} enregistrée`);
+      void this.g.journaliser('ajout', texte, {
+        ...(evenement.groupeId && { groupeId: evenement.groupeId }),
+        ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
+      });
+      void this.g.notifierMembre(membre, 'participation', avis, groupe);
+    };
   }
 }
