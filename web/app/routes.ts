@@ -88,7 +88,9 @@ const ecransMembre: Routes = [
     import('./espace-membre/groupe/groupe-membre').then((m) => m.GroupeMembre),
   ),
   ecran('prets', 'Mes prêts', () => import('./prets/prets-membre').then((m) => m.PretsMembre)),
-  ecran('tontine', 'Tontine'),
+  ecran('tontine', 'Tontine', () =>
+    import('./espace-membre/tontine/tontine-membre').then((m) => m.TontineMembre),
+  ),
 ];
 
 const ecransGestion: Routes = [

@@ -7,11 +7,13 @@ import {
   input,
   untracked,
 } from '@angular/core';
+import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { TontineCotiser } from '../../tontine/cotiser/tontine-cotiser';
 import { suivreVolet } from '../../tuvo/guide-tuvo';
 import { SaisieCotisations } from './saisie-cotisations';
 import { VoletCotiser } from './volet-cotiser';
@@ -28,7 +30,7 @@ import { VoletRecu } from './volet-recu';
  */
 @Component({
   selector: 'w-fiche-cotisations',
-  imports: [Icone, Suivi, VoletCotiser, VoletHisto, VoletRecu],
+  imports: [Icone, Suivi, TontineCotiser, VoletCotiser, VoletHisto, VoletRecu],
   providers: [SaisieCotisations],
   templateUrl: './fiche-cotisations.html',
   styleUrl: './fiche-cotisations.css',
@@ -57,10 +59,12 @@ export class FicheCotisations {
     return nomComplet(premier) + (autres.length ? ` + ${autres.length}` : '');
   });
 
+  protected readonly nomComplet = nomComplet;
   protected readonly formatMontant = formatMontant;
   protected readonly formatNombre = formatNombre;
 
   constructor() {
+    inject(TontinesGroupe).suivre(() => (this.tontine() ? this.g.groupeId() : null));
     effect(() => {
       this.c.membreId.set(String(this.membreId()));
       this.c.mode.set('histo');

@@ -1,0 +1,78 @@
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+const filtres = [['groupeId', '==', GROUPES.tontine.id]] as const;
+const laTontine = ({ magasin }: ServeurEssai): Tontine =>
+  avecId<Tontine>(magasin.chercher({ collection: 'tontines', filtres: [...filtres] })[0]!);
+
+test('deux mois payés en ligne, prouvés, puis validés par un responsable', async ({
+  page,
+  serveur,
+}) => {
+  const { id, tours } = laTontine(serveur);
+  const sansKhady = tours.map((tour) => ({
+    ...tour,
+    versements: tour.versements?.filter((v) => tour.statut || v.membreId !== DEMO.membreTontine),
+  }));
+  serveur.ecrire('tontines', id, { tours: sansKhady });
+
+  await serveur.connecter(page, 'membreTontine', '/m/tontine');
+  await bouton(page, 'Cotiser').click();
+  const volet = page.getByRole('dialog', { name: 'Cotiser' });
+  await volet.getByTitle('À verser').first().click();
+  await bouton(volet, /^Avr/).click();
+  await volet.getByRole('radio', { name: 'Wave' }).first().click();
+  const [wave] = await Promise.all([
+    page.waitForEvent('popup'),
+    bouton(volet, /^Payer 50\s000/).click(),
+  ]);
+  await bouton(wave, 'Payer').click();
+  await expect(wave.getByText('Envoyé à')).toBeVisible();
+
+  await expect(volet.getByText('Paiement Wave en attente de validation')).toBeVisible();
+  const image = { name: 'capture.png', mimeType: 'image/png', buffer: await wave.screenshot() };
+  await volet.locator('input[type=file]').setInputFiles(image);
+  await bouton(volet, 'Envoyer la preuve').click();
+  await expect(volet.getByText('Preuve envoyée')).toBeVisible();
+
+  // Les mêmes mois, une seconde fois : le premier paiement les garde.
+  await bouton(volet, /^Avr/).click();
+  await bouton(volet, /^Payer 25\s000/).click();
+  await expect(volet.getByRole('alert')).toContainText('paiement en cours de vérification');
+
+  const gestion = await serveur.nouvellePage();
+  await gestion.addInitScript((groupe) => {
+    if (location.protocol !== 'about:') localStorage.setItem('wonsara_groupe', groupe);
+  }, GROUPES.tontine.id);
+  await serveur.connecter(gestion, 'admin', '/g/accueil');
+  await bouton(gestion, 'Valider le paiement de Khady Diop').click();
+  await expect(bouton(volet, /^Avr ✓/)).toBeDisabled();
+  await bouton(volet, /Tontines|Fermer/)
+    .first()
+    .click();
+  await expect(page.getByText(/✓ 25\s000 \/ 25\s000/)).toBeVisible();
+});
+
+test('une voix fait la majorité : l’ajout est accepté', async ({ page, serveur }) => {
+  const { id, participants } = laTontine(serveur);
+  const autres = participants.filter((p) => p !== DEMO.membreTontine);
+  serveur.ecrire('tontines', id, {
+    demande: {
+      statut: 'vote',
+      votants: [DEMO.membreTontine, ...autres.slice(0, 2)],
+      votes: { [autres[0]!]: 'oui' },
+      expireMs: serveur.horloge.maintenant() + 86_400_000,
+      nouveaux: ['nouveau'],
+      noms: { nouveau: 'Sokhna Diop' },
+      par: autres[0],
+      parNom: 'Mamadou Ndiaye',
+    },
+  });
+  await serveur.connecter(page, 'membreTontine', '/m/tontine');
+  await expect(page.getByText(/1 d'accord · 0 pas d'accord · 2 en attente/)).toBeVisible();
+  await bouton(page, "✓ D'accord").click();
+  await expect(page.getByText("la majorité accepte l'ajout")).toBeVisible();
+  await expect(page.getByText('Vote des participants')).toBeHidden();
+  expect(laTontine(serveur).demande?.statut).toBe('acceptee');
+});
