@@ -1,10 +1,13 @@
-import { avecId } from '../commun/src/lib/regles/documents.ts';
+import { avecId, type Filtre } from '../commun/src/lib/regles/documents.ts';
 import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
-const filtres = [['groupeId', '==', GROUPES.tontine.id]] as const;
+const filtres: Filtre[] = [['groupeId', '==', GROUPES.tontine.id]];
 const laTontine = ({ magasin }: ServeurEssai): Tontine =>
-  avecId<Tontine>(magasin.chercher({ collection: 'tontines', filtres: [...filtres] })[0]!);
+  magasin
+    .chercher({ collection: 'tontines', filtres })
+    .map((d) => avecId<Tontine>(d))
+    .find(({ nom }) => nom === 'Tontine du marché')!;
 
 test('deux mois payés en ligne, prouvés, puis validés par un responsable', async ({
   page,
@@ -17,7 +20,7 @@ test('deux mois payés en ligne, prouvés, puis validés par un responsable', as
   }));
   serveur.ecrire('tontines', id, { tours: sansKhady });
 
-  await serveur.connecter(page, 'membreTontine', '/m/tontine');
+  await serveur.connecter(page, 'membreTontine', `/m/tontine?t=${id}`);
   await bouton(page, 'Cotiser').click();
   const volet = page.getByRole('dialog', { name: 'Cotiser' });
   await volet.getByTitle('À verser').first().click();

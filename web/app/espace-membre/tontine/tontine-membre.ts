@@ -10,8 +10,6 @@ import { Volet } from '@commun/kit/volet';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
-import { lireMoment } from '@commun/regles/mois/dates-fr';
-import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import {
@@ -20,14 +18,9 @@ import {
   tontinesDuMembre,
   tontinesParEtat,
 } from '@commun/regles/tontine/liste';
+import { moisEnClair, moisTontineDe, texteTegui } from '@commun/regles/tontine/mois-tontine';
+import { COULEURS_ETAT_TOUR, jourDuGeste, moisSeul } from '@commun/regles/tontine/phrases';
 import {
-  moisAbrege,
-  moisEnClair,
-  moisTontineDe,
-  texteTegui,
-} from '@commun/regles/tontine/mois-tontine';
-import {
-  type EtatTour,
   LIBELLES_TOUR,
   cagnottesRecues,
   estRemis,
@@ -55,12 +48,8 @@ import { VoteTontine } from '../../tontine/vote/vote-tontine';
 import { EnteteMembre } from '../etat/entete-membre';
 import { EspaceMembre } from '../etat/espace-membre';
 
-const COULEURS: Readonly<Record<EtatTour, string>> = {
-  remis: 'vert',
-  'en-cours': 'or',
-  'a-venir': 'gris',
-  'en-retard': 'orange',
-};
+/** Ce qui tarde n'est pas la faute du membre. */
+const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
 
 /** Les tontines d'un membre : son tour, ce qu'il verse ce mois-ci, l'ordre des tours. */
 @Component({
@@ -210,7 +199,7 @@ export class TontineMembre {
     if (!t) return '';
     if (tour?.remis) {
       const { montant, le, mode } = tour.remis;
-      return `${fcfa(montant)} reçus le ${dateCourte(le)} (${mode}).`;
+      return `${fcfa(montant)} reçus le ${jourDuGeste(le)} (${mode}).`;
     }
     if (tour) {
       const prevue = fcfa(cagnotteAttendue(t, tour.mois));
@@ -229,12 +218,6 @@ const fcfa = (montant: unknown) => `${formatNombre(lireMontant(montant))}\u00a0F
 
 /** La petite calebasse d'un mois : « Fév », « 26 ». */
 const tuile = (mois: string) => ({
-  mois: moisAbrege(mois).split(/\.? /)[0],
+  mois: moisSeul(mois),
   an: mois.slice(2, 4),
 });
-
-/** « 6 mars 2026 » */
-function dateCourte(le: unknown): string {
-  const date = lireMoment(le);
-  return date ? `${date.getDate()} ${MOIS_ABREGES[date.getMonth()]} ${date.getFullYear()}` : '';
-}

@@ -24,6 +24,7 @@ import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { type FinFormTontine, FormTontine } from '../formulaire/form-tontine';
 import { VoletTontine } from '../volet/volet-tontine';
+import { VoteTontine } from '../vote/vote-tontine';
 import { carteTontine } from './cartes-tontines';
 
 const ERREUR_MS = 5_000;
@@ -37,7 +38,7 @@ const ONGLETS = [
 /** Les tontines du groupe ; un volet ou un formulaire s'ouvre par-dessus, jamais les deux. */
 @Component({
   selector: 'w-tontine-gestion',
-  imports: [Cascade, EnteteGestion, Fleches, FormTontine, Icone, Suivi, VoletTontine],
+  imports: [Cascade, EnteteGestion, Fleches, FormTontine, Icone, Suivi, VoletTontine, VoteTontine],
   templateUrl: './tontine-gestion.html',
   styleUrl: './tontine-gestion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -9,6 +9,7 @@ import {
   inject,
   input,
   output,
+  signal,
   untracked,
   viewChild,
 } from '@angular/core';
@@ -19,6 +20,10 @@ import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
+import { moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
+import { TontineCotiser } from '../cotiser/tontine-cotiser';
+import { TontineRecu } from '../recu/tontine-recu';
+import { VoteTontine } from '../vote/vote-tontine';
 import { CagnotteTour } from './cagnotte-tour';
 import { HistoriqueTontine } from './historique-tontine';
 import { TontineOuverte } from './tontine-ouverte';
@@ -39,7 +44,7 @@ import { VersementsTontine } from './versements-tontine';
   selector: 'w-volet-tontine',
   imports: [
     ...[Boites, CagnotteTour, HistoriqueTontine, Icone, Suivi, ToursTontine],
-    ...[VersementsTontine, Volet],
+    ...[TontineCotiser, TontineRecu, VersementsTontine, Volet, VoteTontine],
   ],
   templateUrl: './volet-tontine.html',
   styleUrl: './volet-tontine.css',
@@ -57,6 +62,9 @@ export class VoletTontine {
   private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
+  /** Un superviseur qui participe paie sa propre part. */
+  protected readonly payer = signal(false);
+  protected readonly moyens = computed(() => moyensEnLigne(this.o.g.groupe()));
   protected readonly nombre = formatNombre;
   /** Qui ajoute les participants acceptés : un administrateur, ou qui les a proposés. */
   protected readonly peutAppliquer = computed(() => {
