@@ -1,4 +1,6 @@
 // Régler le groupe : ce qui s'enregistre au toucher, et qui arrive sur les autres appareils.
+import { readFileSync } from 'node:fs';
+import { read } from '@e965/xlsx';
 import { bouton, DEMO, expect, GROUPES, MDP_ESSAI, test } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
@@ -89,4 +91,33 @@ test('une capture partagée devient la preuve du paiement choisi', async ({ page
   // La capture a servi : elle ne revient pas.
   await page.reload();
   await expect(page.getByText('Aucune capture reçue.')).toBeVisible();
+});
+
+test('les natures se rangent au clavier, et le groupe s’exporte en un classeur', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin', '/g/reglages');
+  await bouton(page, /^Natures des entrées/).click();
+  const dons = bouton(page, /^Déplacer Dons/);
+  await dons.focus();
+  await dons.press('ArrowDown');
+  await expect(page.getByText('« Dons » placée au rang 3')).toBeVisible();
+  // La poignée garde le focus : une touche de plus suffit.
+  await expect(dons).toBeFocused();
+  await dons.press('ArrowDown');
+  await expect(bouton(page, /^Déplacer Dons \(rang 4 sur 6\)/)).toBeFocused();
+  const rangees = () =>
+    (serveur.magasin.champs('groupes', groupeId)?.['naturesEntree'] as { id: string }[])
+      .map(({ id }) => id)
+      .slice(0, 4);
+  await expect.poll(rangees).toEqual(['depot-initial', 'evenement', 'vente', 'don']);
+
+  await bouton(page, 'Réglages').click();
+  await bouton(page, 'Supprimer mon compte').click();
+  await expect(page.getByText("Rien n'est effacé")).toBeVisible();
+  const remis = page.waitForEvent('download');
+  await bouton(page, 'Exporter les données (Excel)').click();
+  const classeur = read(readFileSync(await (await remis).path()));
+  expect(classeur.SheetNames.join(' ')).toMatch(/Membres.*Dépenses/);
 });

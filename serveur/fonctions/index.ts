@@ -9,6 +9,7 @@ import { espace } from './espace.ts';
 import type { Methodes } from './fonction.ts';
 import { gestion } from './gestion.ts';
 import { groupeSecrets } from './groupe-secrets.ts';
+import { groupeSuppression } from './groupe-suppression.ts';
 import { inscription } from './inscription.ts';
 import { lieu } from './lieu.ts';
 import { logoGroupe } from './logo-groupe.ts';
@@ -34,6 +35,7 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   espace,
   gestion,
   'groupe-secrets': groupeSecrets,
+  'groupe-suppression': groupeSuppression,
   inscription,
   lieu,
   'logo-groupe': logoGroupe,

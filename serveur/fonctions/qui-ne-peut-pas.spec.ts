@@ -66,6 +66,7 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['groupe-secrets', 'lire', { groupeId }, SAUF_ADMIN],
   ['groupe-secrets', 'enregistrer', { groupeId, ...ENCAISSEMENT }, SAUF_ADMIN],
   ['groupe-secrets', 'tester', { groupeId, fournisseur: 'paypal', cles: {} }, SAUF_ADMIN],
+  ['groupe-suppression', 'etat', { groupeId }, SAUF_ADMIN],
   ['mdp-oublie', 'lien-fiche', { uid: DEMO.provisoire }, SAUF_GERANTS],
   ['notifier-rappel', '', { groupeId, envois: [] }, SAUF_GERANTS],
   ['paiement', 'cotisation', COTISATION, ['perso', 'membreTontine']],

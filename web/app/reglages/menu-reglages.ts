@@ -41,8 +41,7 @@ export class MenuReglages {
   readonly lectureSeule = input(false);
   readonly exportEnCours = input(false);
   readonly ouvrir = output<OuvertureReglage>();
-  // eslint-disable-next-line @angular-eslint/no-output-native -- aucun élément n'émet « message »
-  readonly message = output();
+  readonly editerMessage = output();
   readonly importer = output();
   readonly exporter = output();
 

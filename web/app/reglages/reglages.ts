@@ -13,7 +13,6 @@ import {
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { exporterClasseur } from '@commun/donnees/export-classeur';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
@@ -25,13 +24,15 @@ import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
 import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
 import { retourTelephone } from '../partage/retour-telephone';
-import { SuppressionCompte } from '../verrou/compte/suppression-compte';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
+import { ExportGroupe } from './export-groupe';
+import { InfosGroupe } from './infos/infos-groupe';
 import { MenuReglages, type OuvertureReglage } from './menu-reglages';
-import { PanneauAVenir } from './panneau-a-venir';
+import { NaturesEntree } from './natures/natures-entree';
 import { ReglagesPermis } from './reglages-permis';
 import { ReglagesPrets } from './reglages-prets';
+import { SuppressionGroupe } from './suppression-groupe';
 import { TuvoGroupe } from './tuvo-groupe';
 import { TITRES_REGLAGES, type VueReglages } from './vues-reglages';
 import { WhatsappGroupe } from './whatsapp-groupe';
@@ -47,16 +48,8 @@ const PORTEE_MS = 10_000;
   selector: 'w-reglages',
   imports: [
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
-    ...[
-      MessageGroupe,
-      SuppressionCompte,
-      PaiementEnLigneGroupe,
-      PanneauAVenir,
-      ReglagesPrets,
-      TuvoGroupe,
-      Volet,
-      WhatsappGroupe,
-    ],
+    ...[InfosGroupe, MessageGroupe, NaturesEntree, PaiementEnLigneGroupe, ReglagesPrets],
+    ...[SuppressionGroupe, TuvoGroupe, Volet, WhatsappGroupe],
   ],
   providers: [Dialogues],
   templateUrl: './reglages.html',
@@ -70,8 +63,6 @@ export class Reglages {
   protected readonly permis = new ReglagesPermis();
   protected readonly large = ecranLarge();
 
-  protected readonly historique = () => this.g.historiqueMoi();
-
   protected readonly titres = TITRES_REGLAGES;
   /** Le réglage ouvert ; il se ferme quand on passe à un autre groupe. */
   protected readonly vue = linkedSignal<string | null, VueReglages | null>({
@@ -80,7 +71,7 @@ export class Reglages {
   });
   protected readonly importOuvert = signal(false);
   protected readonly messageGroupe = signal(false);
-  protected readonly exportEnCours = signal(false);
+  protected readonly exportation = new ExportGroupe();
   protected readonly portee = signal(false);
 
   protected readonly sousTitre = computed(() => {
@@ -114,16 +105,6 @@ export class Reglages {
   protected fermer(): void {
     this.vue.set(null);
     scrollTo({ top: 0, behavior: 'instant' });
-  }
-
-  protected async exporter(): Promise<void> {
-    if (this.exportEnCours()) return;
-    this.exportEnCours.set(true);
-    try {
-      await exporterClasseur(this.g, (texte, erreur) => this.dialogues.dire(texte, erreur));
-    } finally {
-      this.exportEnCours.set(false);
-    }
   }
 
   /** `?vue=paiement` et `?vue=prets` ouvrent leur vue, puis quittent l'adresse. */

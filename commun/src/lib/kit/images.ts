@@ -74,7 +74,18 @@ export async function compresserImage(fichier: File, borne = 650_000): Promise<s
   return reduite && reduite.length < borne ? reduite : null;
 }
 
-async function chargerImage(adresse: string): Promise<HTMLImageElement | null> {
+/** L'image au centre d'un carré de `cote` pixels, qu'elle remplit, en JPEG ; rien si elle ne s'encode pas. */
+export async function carrerImage(
+  image: HTMLImageElement,
+  cote: number,
+  qualite: number,
+): Promise<string | null> {
+  const surface = dessiner(image, cote, cote);
+  const blob = surface && (await encoder(surface, 'image/jpeg', qualite));
+  return blob && lireFichierImage(blob);
+}
+
+export async function chargerImage(adresse: string): Promise<HTMLImageElement | null> {
   const image = new Image();
   image.src = adresse;
   try {
@@ -85,6 +96,7 @@ async function chargerImage(adresse: string): Promise<HTMLImageElement | null> {
   }
 }
 
+/** L'image couvre toute la surface : ce qui déborde est coupé, autant de chaque côté. */
 function dessiner(image: HTMLImageElement, l: number, h: number): HTMLCanvasElement | null {
   const surface = document.createElement('canvas');
   surface.width = l;
@@ -94,7 +106,11 @@ function dessiner(image: HTMLImageElement, l: number, h: number): HTMLCanvasElem
   // Sans fond, la transparence deviendrait noire en JPEG.
   dessin.fillStyle = '#fff';
   dessin.fillRect(0, 0, l, h);
-  dessin.drawImage(image, 0, 0, l, h);
+  const { naturalWidth, naturalHeight } = image;
+  const echelle = Math.max(l / naturalWidth, h / naturalHeight);
+  const [large, haut] = [l / echelle, h / echelle];
+  const [x, y] = [(naturalWidth - large) / 2, (naturalHeight - haut) / 2];
+  dessin.drawImage(image, x, y, large, haut, 0, 0, l, h);
   return surface;
 }
 

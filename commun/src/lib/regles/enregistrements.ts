@@ -222,7 +222,7 @@ export interface Groupe {
   rappelAuto?: Record<string, unknown> | null;
   rappelAutoEtat?: Record<string, { dernierEnvoi?: unknown; dernierLe?: unknown; nb?: number }>;
   heureRappels?: unknown;
-  suppression?: { statut?: string } | null;
+  suppression?: { statut?: string; refusMotif?: string } | null;
   prets?: Record<string, unknown> | null;
   paiementEnLigne?: PaiementEnLigne | null;
   indicatif?: string;

@@ -1,6 +1,6 @@
-import { Directive } from '@angular/core';
+import { Directive, booleanAttribute, input } from '@angular/core';
 
-/** Une clé se colle, ne se lit pas, et n'est pas un mot de passe à retenir. */
+/** Ce qui s'écrit ici ne se lit pas, et n'est pas un mot de passe que le navigateur doit retenir. */
 @Directive({
   selector: 'input[wCle]',
   host: {
@@ -13,7 +13,9 @@ import { Directive } from '@angular/core';
     'data-bwignore': '',
     'data-lpignore': 'true',
     'data-form-type': 'other',
-    style: '-webkit-text-security: disc',
+    '[class.w-secret]': '!montree()',
   },
 })
-export class ChampCle {}
+export class ChampCle {
+  readonly montree = input(false, { transform: booleanAttribute });
+}

@@ -60,7 +60,7 @@ export class SuppressionCompte {
   protected readonly mdp = signal('');
   protected readonly voir = signal(false);
   protected readonly erreur = signal('');
-  protected readonly enCours = signal(false);
+  readonly enCours = signal(false);
   private historiqueRemis = false;
 
   protected readonly choisirSuite = computed(() => this.principal() && this.suites().length > 0);

@@ -4,8 +4,8 @@ import type { NomIcone } from '../application/noms-icones.ts';
 import type { Entree, NatureEntree } from '../enregistrements.ts';
 import { slugifier } from '../personnes/identite.ts';
 
-const MAX_NATURES = 16;
-const MAX_NOM = 24;
+export const MAX_NATURES = 16;
+export const MAX_NOM_NATURE = 24;
 
 function fournie(id: string, nom: string, icone: NomIcone, releve = nom): NatureEntree {
   return { id, nom, releve, icone, actif: true, perso: false };
@@ -43,10 +43,10 @@ export const ICONES_NATURES: readonly NomIcone[] = [
 
 const ICONES_ADMISES = new Set<unknown>([...ICONES_NATURES, 'landmark', 'calendar']);
 
-function nettoyerNom(nom: unknown): string {
+export function nomDeNature(nom: unknown): string {
   if (typeof nom !== 'string') return '';
   const propre = nom.replace(/[<>"`]/g, '').replace(/\s+/g, ' ');
-  return propre.trim().slice(0, MAX_NOM).trim();
+  return propre.trim().slice(0, MAX_NOM_NATURE).trim();
 }
 
 function lireNature(valeur: unknown): NatureEntree | null {
@@ -54,7 +54,7 @@ function lireNature(valeur: unknown): NatureEntree | null {
   const { id, nom: saisi, icone, actif } = valeur as Record<keyof NatureEntree, unknown>;
   if (typeof id !== 'string') return null;
   const origine = FOURNIES.find((nature) => nature.id === id);
-  const nom = nettoyerNom(saisi) || origine?.nom;
+  const nom = nomDeNature(saisi) || origine?.nom;
   if (!nom || !(origine || MOTIF_NATURE_PERSO.test(id))) return null;
   return {
     id,
@@ -91,7 +91,7 @@ export function natureDeLEntree(
   const connue = natures.find((nature) => nature.id === id);
   if (connue) return connue;
   // Une nature retirée du groupe : l'entrée a gardé son nom.
-  const nom = MOTIF_NATURE_PERSO.test(id) && nettoyerNom(entree.natureNom);
+  const nom = MOTIF_NATURE_PERSO.test(id) && nomDeNature(entree.natureNom);
   return nom ? { id, nom, releve: nom, icone: 'points', actif: false, perso: true } : AUTRE;
 }
 
@@ -100,7 +100,7 @@ type NatureSaisie = Pick<NatureEntree, 'id' | 'nom'> & { icone: string; actif?: 
 /** Ce qui empêche d'enregistrer ces natures, ou un texte vide. */
 export function erreurNatures(natures: readonly NatureSaisie[]): string {
   if (natures.length > MAX_NATURES) return `${MAX_NATURES} natures au plus.`;
-  const noms = natures.map((nature) => nettoyerNom(nature.nom));
+  const noms = natures.map((nature) => nomDeNature(nature.nom));
   if (noms.includes('')) return 'Donnez un nom à chaque nature.';
   // Un nom écrit en arabe n'a pas de forme latine : il se compare tel quel.
   const formes = noms.map((nom) => slugifier(nom) || nom);
@@ -115,7 +115,7 @@ export function erreurNatures(natures: readonly NatureSaisie[]): string {
 export function naturesAEnregistrer(natures: readonly NatureSaisie[]) {
   return natures.map(({ id, nom, icone, actif }) => ({
     id,
-    nom: nettoyerNom(nom),
+    nom: nomDeNature(nom),
     icone: ICONES_ADMISES.has(icone) ? icone : 'points',
     actif: actif !== false,
   }));

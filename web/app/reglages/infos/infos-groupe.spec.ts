@@ -1,0 +1,107 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { OperationEcriture } from '@commun/regles/documents';
+import type { Groupe } from '@commun/regles/enregistrements';
+import { vi } from 'vitest';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { IconesGroupe } from '../icones-groupe';
+import { InfosGroupe } from './infos-groupe';
+
+const DEPART: Groupe = { id: 'a', nom: 'Jappo', prixCarte: 2000, jourLimite: 5 };
+const groupe = signal<Groupe>(DEPART);
+const g = {
+  ...{ groupe, groupeId: () => groupe().id, uid: 'moi', estAdmin: true, lectureSeuleRole: false },
+  ...{ groupes: () => [DEPART, { id: 'b', nom: 'Keur Salam' }] },
+  ...{ fonctions: () => ({ carteMembre: true }), journaliser: vi.fn() },
+  ecrire: vi.fn<(ops: OperationEcriture[]) => Promise<void>>(),
+};
+const dialogues = { dire: vi.fn() };
+const serveur = { agir: vi.fn() };
+const k = { lire: vi.fn() };
+
+function ouvrir() {
+  const ecran = TestBed.createComponent(InfosGroupe);
+  const vue = new EcranMonte(ecran);
+  const passer = async () => {
+    await vi.advanceTimersByTimeAsync(1);
+    ecran.detectChanges();
+  };
+  const quitter = async (id: string, valeur: string) => {
+    vue.taper({ [id]: valeur });
+    vue.champ(id).dispatchEvent(new Event('change'));
+    await passer();
+  };
+  ecran.detectChanges();
+  return { vue, passer, quitter };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.resetAllMocks();
+  groupe.set(DEPART);
+  g.ecrire.mockResolvedValue();
+  serveur.agir.mockResolvedValue({ ok: true, appliques: 0 });
+  k.lire.mockResolvedValue({ exists: true, data: { mdp: 'dahira2026' } });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EspaceGestion, useValue: g },
+      { provide: Dialogues, useValue: dialogues },
+      { provide: FonctionsServeur, useValue: serveur },
+      { provide: ClientDonnees, useValue: k },
+      { provide: IconesGroupe, useValue: { verifies: new Set() } },
+    ],
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+it('le nom tapé avant l’arrivée du mot de passe s’enregistre, sans y toucher', async () => {
+  let arriver!: (lu: unknown) => void;
+  k.lire.mockReturnValue(new Promise((rendre) => (arriver = rendre)));
+  const { vue, passer, quitter } = ouvrir();
+  vue.taper({ cfg_nom: 'Jappo bi' });
+  arriver({ exists: true, data: { mdp: 'dahira2026' } });
+  await passer();
+  await quitter('cfg_nom', 'Jappo bi');
+  expect(vue.dit()).toContain('✓ Enregistré automatiquement');
+  expect(vue.champ('cfg_mdpDefaut').value).toBe('dahira2026');
+  expect(g.ecrire.mock.calls.flat(2).map(({ collection }) => collection)).toEqual(['groupes']);
+  expect(serveur.agir).not.toHaveBeenCalled();
+});
+
+it.each([
+  { champ: 'cfg_nom', valeur: ' keur salam ', dit: 'Un autre groupe porte déjà ce nom' },
+  { champ: 'cfg_prixCarte', valeur: '', dit: 'Saisissez le prix de la carte de membre' },
+  { champ: 'cfg_jourLimite', valeur: '29', dit: 'un jour de 1 à 28' },
+  { champ: 'cfg_mdpDefaut', valeur: 'court7', dit: 'Mot de passe par défaut : 8 caractères' },
+])('$champ « $valeur » est refusé : $dit', async ({ champ, valeur, dit }) => {
+  const { vue, passer, quitter } = ouvrir();
+  await passer();
+  await quitter(champ, valeur);
+  expect(vue.dit()).toContain(dit);
+  expect(g.ecrire).not.toHaveBeenCalled();
+});
+
+it('le bouton touché en quittant un champ enregistre aussi, et donne le mot de passe', async () => {
+  const { vue, passer } = ouvrir();
+  await passer();
+  let finir!: () => void;
+  g.ecrire.mockReturnValueOnce(new Promise((rendre) => (finir = rendre)));
+  vue.taper({ cfg_prixCarte: '3000' });
+  vue.champ('cfg_prixCarte').dispatchEvent(new Event('change'));
+  await passer();
+  vue.bouton('Enregistrer les infos')!.click();
+  serveur.agir
+    .mockResolvedValueOnce({ ok: true, appliques: 20, traites: 20, reste: 5 })
+    .mockResolvedValueOnce({ ok: true, appliques: 5, traites: 5, reste: 0 });
+  finir();
+  await passer();
+  await passer();
+  expect(g.ecrire).toHaveBeenCalledTimes(2);
+  expect(dialogues.dire).toHaveBeenLastCalledWith(
+    'Mot de passe par défaut donné à 25 comptes jamais connectés',
+  );
+});

@@ -1,0 +1,193 @@
+import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { heureServeur } from '@commun/donnees/stockage';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
+import { formatMontant } from '@commun/regles/argent/montants';
+import type { Groupe } from '@commun/regles/enregistrements';
+import { jourLimiteDe } from '@commun/regles/mois/mois';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { lireMdpGroupe } from '../../membres/fiche/compte-connexion';
+import { MdpNouveaux } from './mdp-nouveaux';
+
+export type ChampInfos = 'nom' | 'prix' | 'jour' | 'mdp';
+type Infos = Record<ChampInfos, string>;
+
+const VIDE: Infos = { nom: '', prix: '', jour: '', mdp: '' };
+/** Deux enregistrements automatiques pareils, plus proches que cela, ne font qu'une ligne au journal. */
+const JOURNAL_MS = 15 * 60_000;
+const PHRASE = {
+  'permission-denied': "Accès refusé : votre compte n'a pas le droit de faire cette modification",
+  autre: 'Enregistrement impossible',
+};
+
+/**
+ * Ce qui se tape dans les infos du groupe. Un champ quitté s'enregistre (`auto`) ; le bouton le fait
+ * aussi, le dit, et donne le mot de passe de départ à qui n'est jamais venu.
+ */
+export class SaisieInfos {
+  private readonly g = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
+  private readonly dialogues = inject(Dialogues);
+  private readonly nouveaux = new MdpNouveaux();
+
+  private readonly _infos = signal<Infos>(VIDE);
+  readonly infos = this._infos.asReadonly();
+  readonly etat = signal<{ texte: string; erreur?: boolean } | null>(null);
+  readonly envoi = signal<'auto' | 'main' | null>(null);
+
+  private readonly bloque: () => boolean;
+  private groupeVu: string | null = null;
+  private mdpLu = '';
+  /** Tapés depuis le dernier enregistrement : la fiche du groupe ne les remplace plus. */
+  private sale = false;
+  /** À part : un mot de passe pas encore arrivé n'est pas un mot de passe effacé. */
+  private mdpTape = false;
+  private aRefaire: 'auto' | 'main' | null = null;
+  private dernierJournal = { texte: '', le: 0 };
+  private vivant = true;
+
+  constructor(bloque: () => boolean) {
+    this.bloque = bloque;
+    inject(DestroyRef).onDestroy(() => (this.vivant = false));
+    effect(() => {
+      const groupe = this.g.groupe();
+      untracked(() => this.suivre(groupe));
+    });
+  }
+
+  saisir(champ: ChampInfos, valeur: string): void {
+    this.sale = true;
+    if (champ === 'mdp') this.mdpTape = true;
+    this._infos.update((infos) => ({ ...infos, [champ]: valeur }));
+  }
+
+  /** Le champ est quitté. */
+  quitter(): void {
+    if (this.sale) void this.enregistrer(true);
+  }
+
+  async enregistrer(auto: boolean): Promise<void> {
+    const groupe = this.g.groupe();
+    if (!groupe || this.bloque()) return;
+    if (this.envoi()) {
+      // Toucher le bouton quitte d'abord le champ : l'appui ne doit pas se perdre dans cet envoi-là.
+      this.aRefaire = auto ? (this.aRefaire ?? 'auto') : 'main';
+      return;
+    }
+    const { id } = groupe;
+    const envoyees = this._infos();
+    const [nom, mdp] = [envoyees.nom.trim(), envoyees.mdp];
+    const [prixCarte, jourLimite] = [parseInt(envoyees.prix, 10), parseInt(envoyees.jour, 10)];
+    const mdpChange = this.g.estAdmin && this.mdpTape && mdp !== this.mdpLu;
+    const refus = this.refus(id, nom, prixCarte, jourLimite) || (mdpChange ? refusMdp(mdp) : '');
+    if (refus) return this.direRefus(refus, auto);
+
+    this.envoi.set(auto ? 'auto' : 'main');
+    try {
+      const data = { nom, prixCarte, jourLimite };
+      await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
+      if (mdpChange) await this.ecrireMdp(id, mdp);
+    } catch (cause) {
+      this.envoi.set(null);
+      this.aRefaire = null;
+      if (this.ici(id)) this.direRefus(texteErreurAppel(cause, PHRASE), auto);
+      return;
+    }
+    this.envoi.set(null);
+    const montant = formatMontant(prixCarte);
+    if (this.ici(id)) this.apresEnvoi(envoyees, auto);
+    if (!auto) {
+      this.dialogues.dire(
+        `Infos du groupe enregistrées — carte de membre ${montant}, cotisation à payer avant le ${jourLimite} de chaque mois`,
+      );
+    }
+    if (this.g.estAdmin && (!auto || mdpChange)) void this.nouveaux.appliquer(id, mdpChange);
+    this.noter(
+      `Infos du groupe « ${nom} » : carte de membre ${montant}, cotisation avant le ${jourLimite} du mois`,
+      id,
+      auto,
+    );
+  }
+
+  private suivre(groupe: Groupe | null | undefined): void {
+    const id = groupe?.id ?? null;
+    if (id !== this.groupeVu) {
+      this.groupeVu = id;
+      this.sale = this.mdpTape = false;
+      this.aRefaire = null;
+      this.mdpLu = '';
+      this.etat.set(null);
+      this._infos.set(VIDE);
+      if (id) void this.lireMdp(id);
+    }
+    if (this.sale) return;
+    const prix = groupe?.prixCarte;
+    this._infos.update(({ mdp }) => ({
+      ...{ nom: groupe?.nom ?? '', prix: String(typeof prix === 'number' ? prix : 0) },
+      ...{ jour: String(jourLimiteDe(groupe)), mdp },
+    }));
+  }
+
+  private async lireMdp(id: string): Promise<void> {
+    // Sans lui, le champ reste vide et n'est pas écrit tant que personne n'y tape.
+    const lu = await lireMdpGroupe(this.k, id).catch(() => '');
+    if (!lu || !this.ici(id)) return;
+    this.mdpLu = lu;
+    if (!this.mdpTape) this._infos.update((infos) => ({ ...infos, mdp: lu }));
+  }
+
+  private async ecrireMdp(groupeId: string, mdp: string): Promise<void> {
+    const data = { mdp, majLe: heureServeur(), majPar: this.g.uid };
+    const id = `groupe_${groupeId}`;
+    await this.g.ecrire([{ collection: 'motsDePasse', id, type: 'set', data }]);
+    if (this.ici(groupeId)) this.mdpLu = mdp;
+  }
+
+  private refus(id: string, nom: string, prix: number, jour: number): string {
+    if (!nom) return 'Le nom du groupe est obligatoire';
+    const forme = (texte = '') => texte.trim().toLowerCase();
+    if (this.g.groupes()?.some((autre) => autre.id !== id && forme(autre.nom) === forme(nom))) {
+      return 'Un autre groupe porte déjà ce nom';
+    }
+    if (!(prix >= 0)) return 'Saisissez le prix de la carte de membre';
+    if (!(jour >= 1 && jour <= 28)) return 'Date limite de la cotisation : un jour de 1 à 28';
+    return '';
+  }
+
+  private direRefus(texte: string, auto: boolean): void {
+    this.etat.set({ texte: `⚠ ${texte}`, erreur: true });
+    if (!auto) this.dialogues.dire(texte, true);
+  }
+
+  private apresEnvoi(envoyees: Infos, auto: boolean): void {
+    const actuelles = this._infos();
+    if (actuelles.mdp === envoyees.mdp) this.mdpTape = false;
+    const champs = Object.keys(VIDE) as ChampInfos[];
+    if (champs.every((champ) => actuelles[champ] === envoyees[champ])) this.sale = false;
+    this.etat.set({ texte: auto ? '✓ Enregistré automatiquement' : '✓ Enregistré' });
+    const suite = this.aRefaire === 'main' ? 'main' : this.sale ? 'auto' : null;
+    this.aRefaire = null;
+    // Après ce qui se dit ici de cet envoi.
+    if (suite) setTimeout(() => this.vivant && void this.enregistrer(suite === 'auto'));
+  }
+
+  private noter(texte: string, groupeId: string, auto: boolean): void {
+    const maintenant = Date.now();
+    const { texte: dernier, le } = this.dernierJournal;
+    if (auto && dernier === texte && maintenant - le < JOURNAL_MS) return;
+    this.dernierJournal = { texte, le: maintenant };
+    void this.g.journaliser('modification', texte, { groupeId });
+  }
+
+  /** Ce groupe est encore celui des champs. */
+  private ici(id: string): boolean {
+    return this.vivant && this.groupeVu === id;
+  }
+}
+
+function refusMdp(mdp: string): string {
+  const erreur = erreurMotDePasse(mdp);
+  return erreur && `Mot de passe par défaut : ${erreur.charAt(0).toLowerCase()}${erreur.slice(1)}`;
+}
