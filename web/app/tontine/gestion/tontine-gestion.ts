@@ -77,6 +77,8 @@ export class TontineGestion {
   protected readonly voletId = signal<string | null>(null);
   protected readonly tegui = signal(false);
   protected readonly form = signal<{ t: Tontine | null; depuisVolet: boolean } | null>(null);
+  /** Celle qui vient d'être créée, tant que la liste ne la montre pas encore. */
+  private readonly creee = signal<string | null>(null);
   /** Demandé par l'adresse, avant que les tontines soient là. */
   private readonly demande = signal<(() => void) | null>(null);
 
@@ -95,6 +97,10 @@ export class TontineGestion {
         demande();
       });
     });
+    effect(() => {
+      const id = this.creee();
+      if (id && this.store.tontine(id)) untracked(() => this.ouvrir(id));
+    });
   }
 
   private selon(etat: EtatTontine): Tontine[] {
@@ -104,12 +110,14 @@ export class TontineGestion {
   protected creer(): void {
     if (!this.gestion) return;
     if (this.bloque()) return this.plateforme.erreur(this.g.texteLectureSeule(), ERREUR_MS);
+    this.creee.set(null);
     this.voletId.set(null);
     this.form.set({ t: null, depuisVolet: false });
   }
 
   protected ouvrir(id: string, tegui = false): void {
     this.form.set(null);
+    this.creee.set(null);
     this.tegui.set(tegui);
     this.voletId.set(id);
   }
@@ -132,6 +140,7 @@ export class TontineGestion {
     const form = this.form();
     this.form.set(null);
     if (fin) this.plateforme.succes(fin.message);
+    if (fin && !form?.t) return this.creee.set(fin.id);
     const id = fin?.id ?? (form?.depuisVolet ? form.t?.id : null);
     if (id) this.voletId.set(id);
   }

@@ -1,10 +1,15 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
-import { montantConnu } from '@commun/regles/argent/montants';
+import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
-import { deMois, moisEnClair, texteTirageAuto } from '@commun/regles/tontine/mois-tontine';
+import {
+  deMois,
+  jourTegui,
+  moisEnClair,
+  texteTirageAuto,
+} from '@commun/regles/tontine/mois-tontine';
 import {
   COULEURS_ETAT_TOUR,
   attenteTirage,
@@ -54,12 +59,18 @@ export class CagnotteTour {
     const t = this.o().t();
     return t ? attenteTirage(t, this.tour().mois) : '';
   });
-  protected readonly tirageAuto = computed(() =>
-    texteTirageAuto(this.o().t() ?? {}, this.tour().mois),
-  );
+  /** Vide quand le serveur ne tirera pas : son jour est passé, ou quelqu'un choisit. */
+  protected readonly tirageAuto = computed(() => {
+    const [t, { mois }] = [this.o().t(), this.tour()];
+    if (t?.mode !== 'tirage' || jourTegui(t, mois) < dateIso()) return '';
+    return texteTirageAuto(t, mois);
+  });
+  protected readonly collecte = computed(() => {
+    const collecte = this.o().collecte();
+    return collecte === undefined ? '…' : formatNombre(collecte);
+  });
 
   protected readonly nombre = formatNombre;
-  protected readonly connu = montantConnu;
   protected readonly clair = moisEnClair;
   protected readonly jour = jourDuGeste;
   protected readonly origine = origineTour;
