@@ -122,7 +122,9 @@ const ecransGestion: Routes = [
   ecran('tontine', 'Tontine', () =>
     import('./tontine/gestion/tontine-gestion').then((m) => m.TontineGestion),
   ),
-  ecran('finances', 'Mes finances'),
+  ecran('finances', 'Mes finances', () =>
+    import('./perso/finances-perso').then((m) => m.FinancesPerso),
+  ),
   ecran('business', 'Business'),
   ecran('nouveau-groupe', 'Créer un groupe', () =>
     import('./groupes/nouveau-groupe').then((m) => m.NouveauGroupe),

@@ -1,0 +1,60 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { erreurReseau } from '@commun/donnees/erreur-api';
+import type { OperationEcriture } from '@commun/regles/documents';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { DonneesPerso } from './donnees-perso';
+
+afterEach(() => vi.useRealTimers());
+
+it('verse le retrait et son entrée dans un même lot, une seule fois malgré une réponse perdue', async () => {
+  vi.useFakeTimers();
+  const gardes = new Map<string, OperationEcriture>();
+  const lots: OperationEcriture[][] = [];
+  const ecrire = (ops: OperationEcriture[]) => {
+    lots.push(ops);
+    for (const op of ops) gardes.set(`${op.collection}/${op.id}`, op);
+    return lots.length === 1 ? Promise.reject(erreurReseau()) : Promise.resolve();
+  };
+  const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+  const k = {
+    ...{ ecrire, session: () => ({ uid: 'awa' }) },
+    ...{ ecouterSelon: () => liste, ecouterDocSelon: () => signal({ id: 'g', nom: 'Wax Awa' }) },
+  };
+  const g = {
+    ...{ uid: 'awa', estAdmin: true, groupeId: signal('g'), groupe: signal({}) },
+    ...{ fonctions: signal({ financesPerso: true, business: true }), lectureSeule: signal(false) },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      DonneesPerso,
+      { provide: EspaceGestion, useValue: g },
+      { provide: ClientDonnees, useValue: k },
+    ],
+  });
+  const d = TestBed.inject(DonneesPerso);
+
+  const verse = d.verserDansFinances(20_000, '2026-03-08');
+  await vi.advanceTimersByTimeAsync(1_500);
+  expect(await verse).toBe('ok');
+
+  expect(lots).toHaveLength(2);
+  expect([...gardes.values()]).toMatchObject([
+    { collection: 'operationsBusiness', creer: true, data: { type: 'retrait', montant: 20_000 } },
+    {
+      ...{ collection: 'financesPerso', creer: true },
+      data: { sens: 'entree', montant: 20_000, libelle: 'Retrait de Wax Awa' },
+    },
+  ]);
+  const [retrait, entree] = [...gardes.values()];
+  expect([retrait!.data!['lien'], entree!.data!['lien']]).toEqual([entree!.id, retrait!.id]);
+
+  const vu = { id: entree!.id, lien: retrait!.id, groupeId: 'g' };
+  const saisie = { montant: 25_000, categorie: 'Business', libelle: '', date: '2026-03-09' };
+  await d.modifierMouvement(vu, { sens: 'depense', ...saisie });
+  expect(lots[2]).toMatchObject([
+    { id: entree!.id, type: 'update', data: { sens: 'entree', montant: 25_000 } },
+    { id: retrait!.id, type: 'update', data: { montant: 25_000, date: '2026-03-09' } },
+  ]);
+});

@@ -1,0 +1,235 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-argent';
+import { ErreurApi } from '@commun/donnees/erreur-api';
+import { calculSur } from '@commun/donnees/listes-suivies';
+import { formatNombre } from '@commun/regles/argent/montants';
+import {
+  type Champs,
+  HEURE_SERVEUR,
+  type OperationEcriture,
+  type SpecDocument,
+} from '@commun/regles/documents';
+import {
+  type ProfilBusiness,
+  type SaisieBusiness,
+  businessConfigure,
+  profilBusiness,
+} from '@commun/regles/perso/business';
+import {
+  type MouvementPerso,
+  type SaisieMouvement,
+  mouvementPerso,
+  soldeMouvements,
+} from '@commun/regles/perso/mouvements';
+import {
+  type OperationBusiness,
+  type SaisieOperation,
+  clientParNom,
+  nouveauClient,
+  operationBusiness,
+} from '@commun/regles/perso/operations';
+import { EspaceGestion } from '../gestion/etat/espace-gestion';
+
+const FINANCES = 'financesPerso';
+const OPERATIONS = 'operationsBusiness';
+
+/**
+ * L'argent d'une personne et de son petit commerce. Chaque page fournit le sien, avec `Dialogues` :
+ *
+ *   providers: [DonneesPerso, Dialogues]
+ *
+ * Un retrait du commerce et l'entrée qu'il devient sont deux fiches liées : elles se créent, changent
+ * et se suppriment dans un même lot. Une création dit « precedente » quand c'est la saisie d'avant,
+ * restée sans réponse, que l'on retrouve enregistrée (`SAISIE_PRECEDENTE`).
+ */
+@Injectable()
+export class DonneesPerso {
+  private readonly g = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
+  private readonly argent = inject(EcrituresArgent);
+
+  private readonly avecFinances = computed(() => this.g.fonctions().financesPerso);
+  readonly avecBusiness = computed(() => this.g.fonctions().business);
+  readonly gid = computed(() =>
+    this.avecFinances() || this.avecBusiness() ? this.g.groupeId() : null,
+  );
+
+  /** Pour `<w-suivi>` et `calculSur`, qui savent leur refus. */
+  readonly listes = {
+    mouvements: this.k.ecouterSelon<MouvementPerso>(() =>
+      this.liste(FINANCES, this.avecFinances()),
+    ),
+    operations: this.k.ecouterSelon<OperationBusiness>(() =>
+      this.liste(OPERATIONS, this.avecBusiness()),
+    ),
+  };
+  readonly mouvements = this.listes.mouvements.docs;
+  readonly operations = this.listes.operations.docs;
+
+  private readonly profil = this.k.ecouterDocSelon<ProfilBusiness & Champs>(() => {
+    const id = this.gid();
+    return id && this.avecBusiness() ? { collection: 'business', id } : null;
+  });
+  /** `null` aussi quand il est refusé : `lireBusiness` dit s'il manque vraiment. */
+  readonly business = computed<ProfilBusiness | null>(() => this.profil() ?? null);
+  readonly configure = computed(() => businessConfigure(this.business()));
+  readonly pret = computed(
+    () => !!this.mouvements() && !!this.operations() && this.profil() !== undefined,
+  );
+
+  /** `undefined` : on ne le sait pas, ce n'est pas zéro. */
+  readonly solde = calculSur([this.listes.mouvements], () =>
+    soldeMouvements(this.mouvements() ?? []),
+  );
+
+  readonly devise = computed(() => this.g.groupe()?.devise || 'FCFA');
+  readonly lectureSeule = computed(() => this.g.lectureSeule() || !this.g.estAdmin);
+
+  /** « −1 500 FCFA » ; « … » pour un montant que l'on ne connaît pas. */
+  readonly fmt = (montant: number | undefined): string => {
+    if (montant === undefined) return '…';
+    const entier = Math.round(Math.abs(montant));
+    return `${montant < 0 && entier ? '−' : ''}${formatNombre(entier)} ${this.devise()}`;
+  };
+
+  // ——— L'argent de la personne
+
+  ajouterMouvement(saisie: SaisieMouvement): Promise<IssueSaisie> {
+    return this.creer(FINANCES, saisie, (gid, nouvelId) => [
+      nouvelle(FINANCES, nouvelId(), mouvementPerso(saisie, gid, this.g.uid)),
+    ]);
+  }
+
+  /** Une entrée venue du commerce le reste, et son retrait prend son montant et sa date. */
+  async modifierMouvement(vu: MouvementPerso, saisie: SaisieMouvement): Promise<void> {
+    const gid = vu.groupeId ?? this.espace();
+    const sens = vu.lien ? 'entree' : saisie.sens;
+    const data = { ...mouvementPerso({ ...saisie, sens }, gid, this.g.uid), majLe: Date.now() };
+    const ops: OperationEcriture[] = [{ collection: FINANCES, id: vu.id, type: 'update', data }];
+    if (vu.lien) {
+      const { montant, date, majLe } = data;
+      const lie = { montant, date, majLe };
+      ops.push({ collection: OPERATIONS, id: vu.lien, type: 'update', data: lie });
+    }
+    await this.argent.ecrire(ops);
+  }
+
+  async supprimerMouvement(vu: MouvementPerso): Promise<void> {
+    await this.argent.supprimer(FINANCES, vu, lieeA(vu, OPERATIONS));
+  }
+
+  // ——— Son commerce
+
+  /** Le profil gardé au serveur, ou `null` quand il n'y en a pas ; lève l'erreur d'une lecture refusée. */
+  async lireBusiness(): Promise<ProfilBusiness | null> {
+    const { exists, data, id } = await this.k.lire('business', this.espace());
+    return exists ? { ...data, id } : null;
+  }
+
+  /** `configurer` : la première mise en place, qui ne remplace jamais un commerce déjà là. */
+  async enregistrerBusiness(saisie: SaisieBusiness, configurer: boolean): Promise<void> {
+    const id = this.espace();
+    const champs = profilBusiness(saisie, id);
+    const maintenant = Date.now();
+    const data = {
+      ...champs,
+      majLe: maintenant,
+      ...(configurer && { configureLe: maintenant }),
+    };
+    await this.argent.changer('business', id, (garde) => {
+      if (!garde) return [{ collection: 'business', id, type: 'set', creer: true, data }];
+      if (configurer && garde['configureLe']) {
+        // Un envoi d'avant, dont la réponse s'est perdue.
+        if (contient(garde, champs)) return null;
+        throw new ErreurApi('deja', 'Votre business est déjà en place : rouvrez la page');
+      }
+      return [{ collection: 'business', id, type: 'set', merge: true, data }];
+    });
+  }
+
+  /** Une vente qui nomme un client inconnu l'ajoute au commerce. */
+  ajouterOperation(saisie: SaisieOperation): Promise<IssueSaisie> {
+    return this.creer(OPERATIONS, saisie, (gid, nouvelId) => {
+      const id = nouvelId();
+      const profil = this.business();
+      const vente = saisie.type === 'vente' && !saisie.clientId;
+      const connu = vente ? clientParNom(saisie.clientNom, profil) : null;
+      const nouveau =
+        vente && !connu && businessConfigure(profil)
+          ? nouveauClient(saisie, profil, nouvelId())
+          : null;
+      const client = connu ?? nouveau;
+      const op = client ? { ...saisie, clientId: client.id, clientNom: client.nom } : saisie;
+      const avec = nouveau && { ...profil!, clients: [...(profil!.clients ?? []), nouveau] };
+      const ops = [nouvelle(OPERATIONS, id, operationBusiness(op, gid, avec ?? profil))];
+      if (nouveau) {
+        // Ajouté à la liste du serveur : celle d'ici a pu vieillir.
+        const data = { clients: { __fv: 'arrayUnion', v: [nouveau] }, majLe: Date.now() };
+        ops.push({ collection: 'business', id: gid, type: 'set', merge: true, data });
+      }
+      return ops;
+    });
+  }
+
+  /** La personne prend de l'argent dans la caisse de son commerce. */
+  verserDansFinances(montant: number, date: string, libelle = ''): Promise<IssueSaisie> {
+    return this.creer('retrait', { montant, date, libelle }, (gid, nouvelId) => {
+      const [retrait, entree] = [nouvelId(), nouvelId()];
+      const dit = libelle || `Retrait de ${this.business()?.nom || 'mon business'}`;
+      const commun = { montant, date, libelle: dit };
+      const sortie = operationBusiness({ type: 'retrait', ...commun }, gid, null);
+      const recue = { sens: 'entree', categorie: 'Business', ...commun } as const;
+      return [
+        nouvelle(OPERATIONS, retrait, { ...sortie, lien: entree }),
+        nouvelle(FINANCES, entree, { ...mouvementPerso(recue, gid, this.g.uid), lien: retrait }),
+      ];
+    });
+  }
+
+  /** Une vente déjà réglée, d'un autre appareil peut-être, garde son jour. */
+  async marquerPayee({ id }: OperationBusiness, date: string): Promise<void> {
+    await this.argent.changer(OPERATIONS, id, (garde) => {
+      if (!garde) throw new ErreurApi('absente', 'Cette vente vient d’être supprimée');
+      if (garde['payee'] !== false) return null;
+      const data = { payee: true, payeeLe: date };
+      return [{ collection: OPERATIONS, id, type: 'update', data }];
+    });
+  }
+
+  async supprimerOperation(vue: OperationBusiness): Promise<void> {
+    await this.argent.supprimer(OPERATIONS, vue, lieeA(vue, FINANCES));
+  }
+
+  private liste(collection: string, active: boolean) {
+    const gid = this.gid();
+    if (!gid || !active) return null;
+    return { collection, filtres: [['groupeId', '==', gid] as ['groupeId', '==', string]] };
+  }
+
+  private espace(): string {
+    const gid = this.g.groupeId();
+    if (!gid) throw new ErreurApi('sans-espace', 'Aucun espace ouvert');
+    return gid;
+  }
+
+  private async creer(
+    emploi: string,
+    saisie: object,
+    operations: (gid: string, nouvelId: () => string) => OperationEcriture[],
+  ): Promise<IssueSaisie> {
+    const gid = this.espace();
+    return this.argent.creerSaisie(`${emploi}/${gid}`, saisie, (id) => operations(gid, id));
+  }
+}
+
+const nouvelle = (collection: string, id: string, champs: object): OperationEcriture => ({
+  ...{ collection, id, type: 'set', creer: true },
+  data: { ...champs, createdAt: HEURE_SERVEUR },
+});
+
+const lieeA = ({ lien }: { lien?: string }, collection: string): SpecDocument[] =>
+  lien ? [{ collection, id: lien }] : [];
+
+const contient = (garde: Champs, champs: object) =>
+  Object.entries(champs).every(([nom, v]) => JSON.stringify(garde[nom]) === JSON.stringify(v));

@@ -1,0 +1,112 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Boites } from '@commun/kit/boites';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Barre } from '@commun/kit/directives/barre';
+import { Cascade } from '@commun/kit/directives/cascade';
+import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
+import { formatNombre } from '@commun/regles/argent/montants';
+import { MOIS, MOIS_COURTS } from '@commun/regles/mois/mois';
+import {
+  type MouvementPerso,
+  type Sens,
+  anneesMouvements,
+  filtrerMouvements,
+  grouperParJour,
+  iconeCategorie,
+  moisParMois,
+  montantSigne,
+  parCategorie,
+  totauxMouvements,
+} from '@commun/regles/perso/mouvements';
+import { positif } from '@commun/regles/perso/valeurs';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { EnteteGestion } from '../gestion/etat/entete-gestion';
+import { surParametreUrl } from '../partage/parametre-url';
+import { Plateforme } from '../plateforme/plateforme';
+import { DonneesPerso } from './donnees-perso';
+import { VoletMouvement } from './volet-mouvement';
+
+/** Ce qu'une personne gagne et dépense, par mois, par jour et par catégorie. */
+@Component({
+  selector: 'w-finances-perso',
+  imports: [Barre, Boites, Cascade, EnteteGestion, Icone, Suivi, VoletMouvement],
+  templateUrl: './finances-perso.html',
+  styleUrl: './finances-perso.css',
+  providers: [DonneesPerso, Dialogues],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class FinancesPerso {
+  protected readonly d = inject(DonneesPerso);
+  private readonly plateforme = inject(Plateforme);
+
+  private readonly maintenant = new Date();
+  protected readonly an = signal(this.maintenant.getFullYear());
+  /** De 0 à 11 ; `null` : toute l'année. */
+  protected readonly mois = signal<number | null>(this.maintenant.getMonth());
+  protected readonly sens = signal<Sens | null>(null);
+  protected readonly volet = signal<{ sens: Sens; mv: MouvementPerso | null } | null>(null);
+
+  protected readonly filtres = [
+    { sens: null, nom: 'Tout' },
+    { sens: 'entree', nom: 'Entrées' },
+    { sens: 'depense', nom: 'Dépenses' },
+  ] as const;
+  protected readonly moisDeLAnnee = MOIS.map((nom, m) => ({ nom, m, court: MOIS_COURTS[m] }));
+
+  private readonly mvts = computed(() => this.d.mouvements() ?? []);
+  protected readonly t = computed(() => totauxMouvements(this.mvts(), this.an(), this.mois()));
+  protected readonly periode = computed(() => {
+    const mois = this.mois();
+    return mois === null ? String(this.an()) : `${MOIS_COURTS[mois]} ${this.an()}`;
+  });
+  protected readonly annees = computed(() => anneesMouvements(this.mvts(), this.maintenant));
+  protected readonly jours = computed(() => {
+    const filtre = { an: this.an(), mois: this.mois(), sens: this.sens() };
+    return grouperParJour(filtrerMouvements(this.mvts(), filtre), montantSigne);
+  });
+  protected readonly cats = computed(() =>
+    parCategorie(this.mvts(), 'depense', this.an(), this.mois()),
+  );
+  protected readonly lignes = computed(() =>
+    moisParMois(this.mvts(), this.an(), this.maintenant).filter(
+      ({ entrees, depenses, cumul }) => entrees || depenses || cumul,
+    ),
+  );
+
+  protected readonly icone = iconeCategorie;
+  protected readonly montant = positif;
+  protected readonly compte = pluriel;
+
+  constructor() {
+    surParametreUrl('ajout', (sens) => {
+      if (sens === 'entree' || sens === 'depense') this.volet.set({ sens, mv: null });
+    });
+  }
+
+  protected pct(part: number): number {
+    return Math.round(part * 100);
+  }
+
+  protected nb(nombre: number): string {
+    return (nombre < 0 ? '−' : '') + formatNombre(Math.round(Math.abs(nombre)));
+  }
+
+  /** « +150 000 FCFA », « −18 500 FCFA » */
+  protected signe(montant: number): string {
+    return (montant > 0 ? '+' : '') + this.d.fmt(montant);
+  }
+
+  protected ouvrir(sens: Sens): void {
+    if (!this.d.lectureSeule()) this.volet.set({ sens, mv: null });
+  }
+
+  protected modifier(mv: MouvementPerso): void {
+    this.volet.set({ sens: mv.sens ?? 'depense', mv });
+  }
+
+  protected fin(dit?: string): void {
+    this.volet.set(null);
+    if (dit) this.plateforme.succes(dit);
+  }
+}

@@ -1,0 +1,155 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormField, FormRoot, form, maxLength } from '@angular/forms/signals';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
+import { Dialogues } from '@commun/kit/dialogues';
+import { Montant } from '@commun/kit/directives/montant';
+import { Icone } from '@commun/kit/icone';
+import { Volet } from '@commun/kit/volet';
+import { dateIso } from '@commun/regles/argent/ecritures';
+import {
+  AIDES_CATEGORIE,
+  LIMITES_MOUVEMENT,
+  type MouvementPerso,
+  type SaisieMouvement,
+  type Sens,
+  categoriesMouvement,
+  iconeCategorie,
+  montantSigne,
+  verifierMouvement,
+} from '@commun/regles/perso/mouvements';
+import { nombreOuZero } from '@commun/regles/perso/valeurs';
+import { DonneesPerso } from './donnees-perso';
+
+const ERREUR_MS = 4_000;
+
+/** Noter, corriger ou supprimer une entrée ou une dépense ; `fermer` porte la phrase d'un succès. */
+@Component({
+  selector: 'w-volet-mouvement',
+  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  templateUrl: './volet-mouvement.html',
+  styleUrl: './volet-mouvement.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class VoletMouvement implements OnInit {
+  readonly sensInitial = input<Sens>('depense');
+  readonly existant = input<MouvementPerso | null>(null);
+  readonly fermer = output<string | undefined>();
+
+  protected readonly d = inject(DonneesPerso);
+  private readonly dialogues = inject(Dialogues, { optional: true });
+  private readonly volet = viewChild.required(Volet);
+  protected readonly envoi = new ActionEnCours();
+  protected dit: string | undefined;
+
+  private readonly saisie = signal<SaisieMouvement>({
+    ...{ sens: 'depense', montant: 0, categorie: '', libelle: '', date: dateIso() },
+  });
+  protected readonly f = form(
+    this.saisie,
+    (champ) => maxLength(champ.libelle, LIMITES_MOUVEMENT.libelle),
+    { submission: { action: () => this.valider(), onInvalid: () => void this.valider() } },
+  );
+
+  protected readonly sens = computed(() => this.saisie().sens);
+  protected readonly categories = computed(() =>
+    categoriesMouvement(this.sens()).map((nom) => ({
+      ...{ nom, icone: iconeCategorie(nom), aide: AIDES_CATEGORIE[nom] ?? null },
+    })),
+  );
+  protected readonly titre = computed(
+    () =>
+      (this.existant() ? 'Modifier ' : 'Nouvelle ') +
+      (this.sens() === 'entree' ? 'entrée' : 'dépense'),
+  );
+  /** Le solde avec ce mouvement, à la place de ce qu'il était. */
+  protected readonly soldeApres = computed(() => {
+    const solde = this.d.solde();
+    if (solde === undefined) return undefined;
+    return solde - montantSigne(this.existant() ?? {}) + montantSigne(this.saisie());
+  });
+
+  constructor() {
+    effect((fin) => {
+      const erreur = this.envoi.erreur();
+      // Celle-là change ce que la personne va faire : elle reste.
+      if (!erreur || erreur === SAISIE_PRECEDENTE) return;
+      const minuteur = setTimeout(() => this.envoi.erreur.set(''), ERREUR_MS);
+      fin(() => clearTimeout(minuteur));
+    });
+  }
+
+  ngOnInit(): void {
+    const vu = this.existant();
+    const sens = vu?.sens ?? this.sensInitial();
+    this.saisie.set({
+      sens,
+      montant: nombreOuZero(vu?.montant),
+      categorie: vu ? (vu.categorie ?? '') : categoriesMouvement(sens)[0]!,
+      libelle: vu?.libelle ?? '',
+      date: vu ? (vu.date ?? '').slice(0, 10) : dateIso(),
+    });
+  }
+
+  protected choisirSens(sens: Sens): void {
+    const permises = categoriesMouvement(sens);
+    this.saisie.update((s) => ({
+      ...{ ...s, sens },
+      categorie: permises.includes(s.categorie) ? s.categorie : permises[0]!,
+    }));
+  }
+
+  protected quitter(): void {
+    this.volet().quitter();
+  }
+
+  private async valider(): Promise<void> {
+    if (this.envoi.enCours() || this.d.lectureSeule()) return;
+    const [saisie, vu] = [this.saisie(), this.existant()];
+    const manque = verifierMouvement(saisie);
+    if (manque) return this.envoi.erreur.set(manque);
+    let precedente = false;
+    const fait = await this.envoi.faire(async () => {
+      if (vu) await this.d.modifierMouvement(vu, saisie);
+      else precedente = (await this.d.ajouterMouvement(saisie)) === 'precedente';
+    }, ECRITURE_IMPOSSIBLE);
+    if (precedente) this.envoi.erreur.set(SAISIE_PRECEDENTE);
+    else if (fait) {
+      const ajoute = saisie.sens === 'entree' ? 'Entrée enregistrée' : 'Dépense enregistrée';
+      this.finir(vu ? 'Modification enregistrée' : ajoute);
+    }
+  }
+
+  protected async supprimer(): Promise<void> {
+    const vu = this.existant();
+    if (!vu || this.envoi.enCours() || this.d.lectureSeule()) return;
+    const oui = await this.dialogues?.demander({
+      titre: 'Supprimer ce mouvement ?',
+      texte: vu.lien
+        ? 'Il vient d’un retrait de votre business : le retrait sera supprimé aussi.'
+        : 'Il disparaît de vos finances et de votre solde.',
+      bouton: 'Supprimer',
+      danger: true,
+    });
+    if (oui === false) return;
+    const fait = await this.envoi.faire(() => this.d.supprimerMouvement(vu), ECRITURE_IMPOSSIBLE);
+    if (fait) this.finir(vu.lien ? 'Supprimé (le retrait lié du business aussi)' : 'Supprimé');
+  }
+
+  private finir(dit: string): void {
+    this.dit = dit;
+    this.volet().fermer();
+  }
+}
