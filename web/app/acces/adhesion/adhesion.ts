@@ -17,6 +17,7 @@ import { Icone } from '@commun/kit/icone';
 import { type SaisieConnexion, jetonValide } from '@commun/regles/acces/acces';
 import { jetonLien } from '@commun/regles/acces/invitation';
 import { Acces } from '../../partage/acces';
+import { retourTelephone } from '../../partage/retour-telephone';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
 import { CODE_FAUX, CodeRecu } from '../code-recu';
@@ -90,6 +91,11 @@ export class Adhesion {
   constructor() {
     this.suivreAdresse();
     this.vie.onDestroy(() => (this.preuve = ''));
+    retourTelephone(
+      () => ['code', 'mdp'].includes(this.etape()),
+      // Une inscription partie aboutit d'abord : sa réponse dit où la personne va.
+      () => this.envoi() || this.retourFormulaire(),
+    );
   }
 
   /** Un autre lien peut arriver pendant que la page est ouverte : l'application installée le lui donne. */

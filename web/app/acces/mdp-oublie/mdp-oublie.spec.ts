@@ -130,6 +130,16 @@ it('un code faux ne repart pas tout seul, le bouton le renvoie', async () => {
   expect(essais()).toBe(2);
 });
 
+it('le retour du téléphone ramène du code à la demande, puis quitte la page', async () => {
+  await ouvrir();
+  await toucher('Recevoir le code');
+  const retour = () => !dispatchEvent(new Event('wonsara:retour', { cancelable: true }));
+  expect(retour()).toBe(true);
+  await passer();
+  expect(vue.champ('oubEmail').value).toBe('awa@exemple.sn');
+  expect(retour()).toBe(false);
+});
+
 it('un code juste dont la suite s’est perdue demande un nouveau code', async () => {
   await ouvrir();
   reponses['verifier'] = () => Promise.reject(new ErreurApi('reseau', 'Pas de connexion internet'));

@@ -21,6 +21,7 @@ import { accesDuLien, codeGroupeValide, jetonValide } from '@commun/regles/acces
 import { MESSAGE_NON_MEMBRE, corpsDemande, verifierOubli } from '@commun/regles/acces/oubli';
 import { Acces } from '../../partage/acces';
 import { cleReinitValide } from '../../partage/depart';
+import { retourTelephone } from '../../partage/retour-telephone';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
 import { ChangementMdp, enTexte, lireCompte } from '../changement-mdp';
@@ -103,6 +104,10 @@ export class MdpOublie {
     void this.lireCanaux();
     this.focus.viser(this.premierVide());
     this.vie.onDestroy(() => (this.jeton = ''));
+    retourTelephone(
+      () => this.etape() === 'code',
+      () => this.changerNumero(),
+    );
   }
 
   private async lireCanaux(): Promise<void> {
