@@ -86,12 +86,16 @@ export class DonneesPerso {
   readonly devise = computed(() => this.g.groupe()?.devise || 'FCFA');
   readonly lectureSeule = computed(() => this.g.lectureSeule() || !this.g.estAdmin);
 
-  /** « −1 500 FCFA » ; « … » pour un montant que l'on ne connaît pas. */
-  readonly fmt = (montant: number | undefined): string => {
+  /** « −1 500 » ; « … » pour un montant que l'on ne connaît pas. */
+  readonly nb = (montant: number | undefined): string => {
     if (montant === undefined) return '…';
     const entier = Math.round(Math.abs(montant));
-    return `${montant < 0 && entier ? '−' : ''}${formatNombre(entier)} ${this.devise()}`;
+    return (montant < 0 && entier ? '−' : '') + formatNombre(entier);
   };
+
+  /** « −1 500 FCFA » */
+  readonly fmt = (montant: number | undefined): string =>
+    montant === undefined ? '…' : `${this.nb(montant)} ${this.devise()}`;
 
   // ——— L'argent de la personne
 

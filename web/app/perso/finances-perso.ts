@@ -5,7 +5,6 @@ import { Barre } from '@commun/kit/directives/barre';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
-import { formatNombre } from '@commun/regles/argent/montants';
 import { MOIS, MOIS_COURTS } from '@commun/regles/mois/mois';
 import {
   type MouvementPerso,
@@ -86,10 +85,6 @@ export class FinancesPerso {
 
   protected pct(part: number): number {
     return Math.round(part * 100);
-  }
-
-  protected nb(nombre: number): string {
-    return (nombre < 0 ? '−' : '') + formatNombre(Math.round(Math.abs(nombre)));
   }
 
   /** « +150 000 FCFA », « −18 500 FCFA » */

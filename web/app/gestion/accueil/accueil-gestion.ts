@@ -33,6 +33,7 @@ import { heureParJour } from '../../partage/horloges';
 import { GraphiqueBarres } from '../../partage/graphiques/graphique-barres';
 import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
 import { PaiementsAValider } from '../../paiements/a-valider/paiements-a-valider';
+import { AccueilPerso } from '../../perso/accueil-perso';
 import { VoletPaiements } from '../../paiements/a-valider/volet-paiements';
 import { autresMouvementsCaisse } from '../etat/autres-mouvements';
 import { EnteteGestion } from '../etat/entete-gestion';
@@ -55,6 +56,8 @@ const FIN_A_FAIRE_MS = 5000;
 @Component({
   selector: 'w-accueil',
   imports: [
+    // Seul, hors des listes : son code ne se charge que pour qui le voit.
+    AccueilPerso,
     ...[AFaire, ActionsRapides, CarteAdhesion, CarteCaisse, CarteCotisationsMois],
     ...[CarteDepensesMois, CarteEvenementGestion, CartePretsGestion, CarteTontineGestion],
     ...[
