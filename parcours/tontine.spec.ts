@@ -92,3 +92,43 @@ test('une tontine de trois, de sa création à sa dernière cagnotte, un verseme
     ['2026-05', 3, 30_000],
   ]);
 });
+
+test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’échangent qu’une fois', async ({
+  serveur,
+}) => {
+  test.slow();
+  const groupeId = GROUPES.tontine.id;
+  const filtres: [string, '==', string][] = [['groupeId', '==', groupeId]];
+  const participants = serveur.magasin.chercher({ collection: 'members', filtres }).slice(0, 2);
+  const ids = participants.map(({ id }) => id);
+  const tours = ids.map((membreId, rang) => ({
+    mois: `2026-0${rang + 3}`,
+    membreId,
+    membreNom: `Personne ${rang + 1}`,
+  }));
+  const data = {
+    ...{ groupeId, nom: NOM, source: 'tontine', mode: 'affectation', debut: '2026-03' },
+    ...{ montant: 10_000, cycle: 1, participants: ids, noms: {}, tours, historique: [] },
+  };
+  serveur.magasin.ecrire([{ collection: 'tontines', id: 'trois', type: 'set', data }]);
+  const beneficiaires = () =>
+    (serveur.magasin.champs('tontines', 'trois')?.['tours'] as { membreId: string }[]).map(
+      (tour) => tour.membreId,
+    );
+
+  const page = await venir(serveur, '/g/tontine');
+  await bouton(page, new RegExp(NOM)).click();
+  const volet = page.getByRole('dialog', { name: NOM });
+  await bouton(volet, 'Les tirages').click();
+  await volet.locator('[data-mois="2026-03"]').click();
+  const avec = volet.getByLabel('Échanger avec un autre mois');
+  serveur.essais.perdreReponse(TONTINE, Infinity);
+  await avec.selectOption('2026-04');
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  expect(beneficiaires()).toEqual(ids.toReversed());
+
+  serveur.essais.retablir();
+  await avec.selectOption('2026-04');
+  await expect(page.getByText(/^Tours de .* échangés$/)).toBeVisible();
+  expect(beneficiaires()).toEqual(ids.toReversed());
+});
