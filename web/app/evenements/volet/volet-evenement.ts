@@ -121,7 +121,10 @@ export class VoletEvenement {
   protected readonly libelles = LIBELLES_ETAT_EVENEMENT;
   protected readonly nombre = formatNombre;
   protected readonly montant = formatMontant;
-  protected readonly dateLongue = dateLongueFr;
+  protected readonly limiteLongue = dateLongueFr;
+  /** « jeudi 12 mars 2026 » */
+  protected readonly dateLongue = (date: string | undefined) =>
+    [dateLongueFr(date), dateLocale(date).getFullYear() || ''].join(' ').trim();
   protected readonly jourEnLettres = jourEnLettres;
   protected readonly jourEtMois = (date: string | undefined) => jourEtMois(dateLocale(date));
 
