@@ -17,7 +17,6 @@ import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { Volet } from '@commun/kit/volet';
 import { EnteteGestion } from '../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';
@@ -27,6 +26,7 @@ import { retourTelephone } from '../partage/retour-telephone';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
 import { ExportGroupe } from './export-groupe';
+import { ImportMembres } from './import/import-membres';
 import { InfosGroupe } from './infos/infos-groupe';
 import { MenuReglages, type OuvertureReglage } from './menu-reglages';
 import { NaturesEntree } from './natures/natures-entree';
@@ -49,7 +49,8 @@ const PORTEE_MS = 10_000;
   imports: [
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
     ...[InfosGroupe, MessageGroupe, NaturesEntree, PaiementEnLigneGroupe, ReglagesPrets],
-    ...[SuppressionGroupe, TuvoGroupe, Volet, WhatsappGroupe],
+    ...[SuppressionGroupe, TuvoGroupe, WhatsappGroupe],
+    ImportMembres,
   ],
   providers: [Dialogues],
   templateUrl: './reglages.html',

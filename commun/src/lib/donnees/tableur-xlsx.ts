@@ -2,6 +2,7 @@
 // seul l'atelier l'importe, hors de la page.
 import { read, utils, write, type CellObject, type WorkSheet } from '@e965/xlsx';
 import type { Cellule, FeuilleClasseur } from '@commun/regles/classeur/cellules';
+import { TROP } from './limites-fichier';
 
 /** Valeur brute d'une cellule lue ; vide : un texte vide. */
 export type ValeurLue = string | number | boolean;
@@ -43,6 +44,28 @@ function estClasseur(octets: Uint8Array): boolean {
   return SIGNATURES.some((signature) => debut.startsWith(signature));
 }
 
+/** Un petit classeur peut se déplier en gigaoctets, ou porter une cellule à la colonne 16 384. */
+const DEPLIE_MAX_MO = 64;
+const COLONNES_MAX = 100;
+
+/** Ce que pèsera un classeur .xlsx une fois déplié, d'après la table de ses fichiers. */
+function poidsDeplie(octets: Uint8Array): number {
+  const vue = new DataView(octets.buffer, octets.byteOffset, octets.byteLength);
+  let fin = octets.length - 22;
+  while (fin >= 0 && vue.getUint32(fin, true) !== 0x06054b50) fin--;
+  if (fin < 0) return 0;
+  let poids = 0;
+  let place = vue.getUint32(fin + 16, true);
+  for (let reste = vue.getUint16(fin + 10, true); reste > 0; reste--) {
+    const local = vue.getUint32(place + 42, true);
+    // Chaque fichier redit sa taille devant ses octets : la plus grande des deux compte.
+    poids += Math.max(vue.getUint32(place + 24, true), vue.getUint32(local + 22, true));
+    const [nom, extra, note] = [28, 30, 32].map((ou) => vue.getUint16(place + ou, true));
+    place += 46 + nom! + extra! + note!;
+  }
+  return poids;
+}
+
 /**
  * Les lignes de la première feuille d'un classeur (octets) ou d'un texte délimité, sans lire plus
  * loin que `max`.
@@ -50,6 +73,9 @@ function estClasseur(octets: Uint8Array): boolean {
 export function lirePremiereFeuille(source: ArrayBuffer | string, max: number): ValeurLue[][] {
   const octets = typeof source === 'string' ? null : new Uint8Array(source);
   if (octets && !estClasseur(octets)) throw new Error('Ce fichier n’est pas un classeur.');
+  if (octets && octets[0] === 0x50 && poidsDeplie(octets) > DEPLIE_MAX_MO * 1024 * 1024) {
+    throw new Error(`${TROP} gros une fois ouvert (${DEPLIE_MAX_MO} Mo au plus)`);
+  }
   const classeur = read(octets ?? source, {
     type: octets ? 'array' : 'string',
     // Dans un texte, « 007 » et « 2.500 » restent ce qui est écrit.
@@ -62,7 +88,11 @@ export function lirePremiereFeuille(source: ArrayBuffer | string, max: number): 
     cellHTML: false,
   });
   const feuille = classeur.Sheets[classeur.SheetNames[0] ?? ''];
-  return Array.from(feuille?.['!data'] ?? [], (ligne) => Array.from(ligne ?? [], valeurLue));
+  const lignes = feuille?.['!data'] ?? [];
+  if (lignes.some((ligne) => (ligne?.length ?? 0) > COLONNES_MAX)) {
+    throw new Error(`${TROP} large (${COLONNES_MAX} colonnes au plus)`);
+  }
+  return Array.from(lignes, (ligne) => Array.from(ligne ?? [], valeurLue));
 }
 
 function valeurLue(cellule: CellObject | undefined): ValeurLue {

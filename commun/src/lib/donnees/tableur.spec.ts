@@ -124,9 +124,26 @@ describe('lireFichierImport', () => {
       type: 'text/csv',
       raison: 'trop long',
     },
+    {
+      cas: 'trop de colonnes',
+      contenu: ';'.repeat(100) + 'Awa',
+      type: 'text/csv',
+      raison: 'trop large (100 colonnes au plus) : gardez',
+    },
   ])('refuse $cas', async ({ contenu, type, raison }) => {
     await expect(lireFichierImport(fichier(contenu, 'm.xlsx', type))).rejects.toThrow(raison);
   });
+});
+
+it('refuse un petit classeur qui se déplierait en gigaoctets', async () => {
+  const livre = utils.book_new(utils.aoa_to_sheet([titres]), 'Membres');
+  const zip = new Uint8Array(write(livre, { type: 'array', compression: true }) as ArrayBuffer);
+  const vue = new DataView(zip.buffer);
+  const entree = zip.findIndex(
+    (_, i) => i < zip.length - 4 && vue.getUint32(i, true) === 0x02014b50,
+  );
+  vue.setUint32(entree + 24, 2 ** 31, true);
+  await expect(lireFichierImport(fichier(zip, 'm.xlsx'))).rejects.toThrow('64 Mo au plus');
 });
 
 describe('enregistrerClasseur', () => {

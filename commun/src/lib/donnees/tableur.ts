@@ -1,6 +1,7 @@
 import type { FeuilleClasseur } from '@commun/regles/classeur/cellules';
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
 import { enregistrerFichier } from './fichiers';
+import { TROP } from './limites-fichier';
 import type { ValeurLue } from './tableur-xlsx';
 import type { Demande, NomListe, Reponse, Travaux } from './travaux-tableur';
 
@@ -124,7 +125,8 @@ export async function lireFichierImport(fichier: File): Promise<ValeurLue[][]> {
     throw new Error(`Fichier trop lourd (2 Mo au plus) : ${GARDER_LES_MEMBRES}`);
   }
   const tableur = await chargerTableur();
-  const lignes = await lireLignes(tableur, fichier).catch(() => {
+  const lignes = await lireLignes(tableur, fichier).catch((cause: Error) => {
+    if (cause.message.startsWith(TROP)) throw new Error(`${cause.message} : ${GARDER_LES_MEMBRES}`);
     throw new Error('Fichier illisible : choisissez un classeur Excel (.xlsx)');
   });
   if (lignes.length > LIGNES_MAX) {
