@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   booleanAttribute,
   computed,
   effect,
@@ -13,6 +14,7 @@ import {
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { Dialogues } from '@commun/kit/dialogues';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
@@ -52,6 +54,8 @@ const SANS_RESEAU = 'Pas de connexion internet';
 })
 export class DemandePret {
   private readonly serveurPrets = inject(FonctionsServeur);
+  private readonly dialogues = inject(Dialogues, { optional: true });
+  private readonly vie = inject(DestroyRef);
 
   readonly groupeId = input.required<string>();
   /** Le champ `prets` de la fiche du groupe, tel quel. */
@@ -102,6 +106,8 @@ export class DemandePret {
   protected readonly moisCourt = moisCourt;
 
   constructor() {
+    // La même demande a pu être refusée depuis un envoi resté sans réponse : celle-ci en est une autre.
+    this.serveurPrets.oublier('pret', 'demander');
     effect(() => {
       const recapitulatif = this.etape() === 3 && !this.envoye();
       // Le groupe peut changer ses conditions pendant qu'on lit le récapitulatif.
@@ -152,7 +158,7 @@ export class DemandePret {
 
   protected async envoyer(): Promise<void> {
     if (this.lectureSeule() || !this.confirme()) return;
-    await this.envoi.faire(
+    const fait = await this.envoi.faire(
       async () => {
         const corps = { groupeId: this.groupeId(), ...this.demande() };
         const { simulation } = await this.serveurPrets.agir('pret', 'demander', corps);
@@ -161,6 +167,8 @@ export class DemandePret {
       },
       { reseau: SANS_RESEAU, autre: 'Envoi impossible pour le moment.' },
     );
+    // Le volet s'est fermé entre-temps : l'échec se dit ailleurs.
+    if (!fait && this.vie.destroyed) this.dialogues?.dire(this.envoi.erreur(), true);
   }
 
   protected choisirDuree(mois: number): void {

@@ -1,4 +1,5 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
 import { EspaceTenu } from '../espace-membre/etat/essais/espace-tenu';
@@ -73,10 +74,11 @@ describe('la page du membre', () => {
 });
 
 describe('la demande', () => {
-  const reponses: ((r: [number, unknown]) => void)[] = [];
+  const reponses: ((r: [number, unknown] | null) => void)[] = [];
   beforeEach(() => {
     reponses.length = 0;
     tenu.serveur.reponses['pret'] = () => new Promise((fini) => reponses.push(fini));
+    TestBed.overrideComponent(DemandePret, { add: { providers: [Dialogues] } });
     tenu.ouvrir();
     monter(TestBed.createComponent(DemandePret), { groupeId: 'g', reglages: { dureeMax: 10 } });
   });
@@ -120,6 +122,29 @@ describe('la demande', () => {
     await attendre(() => reponses.length === 3);
     expect(ecran.bouton('Envoyer la demande')!.disabled).toBe(true);
   });
+
+  it('dit l’échec d’un envoi déjà refermé, et n’y mêle pas la demande suivante', async () => {
+    const envoyer = async () => {
+      remplir();
+      const deja = reponses.length;
+      toucher('Continuer');
+      await attendre(() => reponses.length > deja);
+      repondre(reponses.length - 1, 10_000);
+      await attendre(() => !ecran.bouton('Envoyer la demande')!.disabled);
+      toucher('Envoyer la demande');
+      await vi.waitUntil(() => envois().at(-1)?.corps['action'] === 'demander');
+      return envois().at(-1)!.corps['envoiId'];
+    };
+    const dire = vi.spyOn(monte.debugElement.injector.get(Dialogues), 'dire');
+    const premier = await envoyer();
+    monte.destroy();
+    reponses.at(-1)!(null);
+    await vi.waitUntil(() => dire.mock.calls.length);
+    expect(dire).toHaveBeenCalledWith('Pas de connexion internet', true);
+
+    monter(TestBed.createComponent(DemandePret), { groupeId: 'g' });
+    expect(await envoyer()).not.toBe(premier);
+  });
 });
 
 it('renvoie un remboursement resté sans réponse tel quel, même quand la fiche le montre déjà', async () => {
@@ -148,4 +173,18 @@ it('renvoie un remboursement resté sans réponse tel quel, même quand la fiche
   toucher('Remboursement');
   expect(ecran.textes('[role=alert]')[0]).toMatch(/Le reste à rembourser est de 5.000 FCFA/);
   expect(envois()).toHaveLength(2);
+});
+
+it('attend la fiche à jour avant un autre remboursement', async () => {
+  tenu.ouvrir();
+  tenu.serveur.reponses['pret'] = () => [200, {}];
+  monter(TestBed.createComponent(VoletPret), { p: PRET, uid: 'awa', gestion: true });
+  toucher('Remboursement');
+  await vi.waitUntil(() => envois().length);
+  await new Promise((fini) => setTimeout(fini, 20));
+  toucher('Remboursement');
+  await new Promise((fini) => setTimeout(fini, 20));
+  expect(envois()).toHaveLength(1);
+  monte.componentRef.setInput('p', { ...PRET, remboursements: [rendu('a')] });
+  await attendre(() => !ecran.bouton('Remboursement')!.disabled);
 });

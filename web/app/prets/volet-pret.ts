@@ -117,6 +117,9 @@ export class VoletPret {
   protected readonly montant = computed(() => this.saisi() ?? this.prochaine()?.montant ?? 0);
   /** Parti sans que l'on sache s'il est enregistré : il se renvoie tel quel. */
   private sansReponse: EnvoiRemboursement | null = null;
+  /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
+  private readonly depassee = signal<Pret | null>(null);
+  protected readonly aJour = computed(() => this.depassee() !== this.p());
   protected readonly choisi = signal<string | null>(null);
 
   protected readonly action = new ActionEnCours();
@@ -203,13 +206,18 @@ export class VoletPret {
       () =>
         this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
     );
-    if (fait) this.saisi.set(null);
+    if (!fait) return;
+    this.saisi.set(null);
+    if (!this.compte(envoi)) this.depassee.set(this.p());
+  }
+
+  private resteApres(envoi: EnvoiRemboursement): number {
+    return this.reste() - (this.compte(envoi) ? 0 : envoi.montant);
   }
 
   /** La fiche suivie compte peut-être déjà ce remboursement. */
-  private resteApres({ montant, rang }: EnvoiRemboursement): number {
-    const connu = (this.p().remboursements?.length ?? 0) > rang;
-    return this.reste() - (connu ? 0 : montant);
+  private compte({ rang }: EnvoiRemboursement): boolean {
+    return (this.p().remboursements?.length ?? 0) > rang;
   }
 
   protected async annulerRemboursement({ id, montant, date }: RemboursementPret): Promise<void> {

@@ -41,6 +41,11 @@ export class FonctionsServeur {
     return this.demander(fonction, corpsDe(action, donnees), options);
   }
 
+  /** Une nouvelle saisie n'est pas un second essai : à n'appeler que si le serveur reconnaît un doublon. */
+  oublier<F extends NomFonction>(fonction: F, action: Changement<F>): void {
+    this.clesDe(fonction, action).oublier();
+  }
+
   private demander<T>(fonction: string, corps: object, options?: OptionsAppel): Promise<T> {
     return this.k.appel<T>('POST', `/.netlify/functions/${fonction}`, corps, options);
   }
