@@ -199,7 +199,8 @@ export class TontineMembre {
     if (!t) return '';
     if (tour?.remis) {
       const { montant, le, mode } = tour.remis;
-      return `${fcfa(montant)} reçus le ${jourDuGeste(le)} (${mode}).`;
+      // Confirmée sans que personne ne l'ait notée, la remise n'a pas de mode.
+      return `${fcfa(montant)} reçus le ${jourDuGeste(le)}${mode ? ` (${mode})` : ''}.`;
     }
     if (tour) {
       const prevue = fcfa(cagnotteAttendue(t, tour.mois));

@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   computed,
   inject,
   input,
@@ -15,6 +16,7 @@ import { ChoixMode } from '@commun/kit/modes-paiement';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
 import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
+import { Plateforme } from '../../plateforme/plateforme';
 
 /** Un responsable note la cagnotte qu'il remet : combien, et comment. */
 @Component({
@@ -32,8 +34,8 @@ import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
           [(value)]="montant"
         />
         <span class="unite">FCFA</span>
-        @if (montant() < collecte()) {
-          <small>{{ nombre(collecte() - montant()) }} FCFA restent dans la caisse.</small>
+        @if (reste() > 0) {
+          <small>{{ nombre(reste()) }} FCFA restent dans la caisse.</small>
         }
       </label>
       <w-choix-mode
@@ -84,23 +86,27 @@ export class TontineRemise {
   readonly tontineId = input.required<string>();
   readonly mois = input.required<string>();
   readonly nom = input('le bénéficiaire');
-  /** Ce qui est rassemblé pour ce mois : on ne remet pas plus. */
-  readonly collecte = input(0);
+  /** Ce qui est rassemblé pour ce mois : on ne remet pas plus. `undefined` quand on ne le sait pas. */
+  readonly collecte = input<number | undefined>(0);
   /** La personne y renonce. */
   readonly fermer = output<void>();
   /** C'est noté : la phrase à dire. */
   readonly fait = output<string>();
 
   private readonly store = inject(TontinesGroupe);
+  private readonly plateforme = inject(Plateforme);
+  private readonly vie = inject(DestroyRef);
   protected readonly envoi = new ActionEnCours();
   protected readonly modes = MODES_VERSEMENT_TONTINE;
   protected readonly nombre = formatNombre;
 
   // Un versement noté entre-temps change la somme à remettre.
-  protected readonly montant = linkedSignal(() => this.collecte());
+  protected readonly montant = linkedSignal(() => this.collecte() ?? 0);
+  protected readonly reste = computed(() => (this.collecte() ?? 0) - this.montant());
   protected readonly mode = signal('Espèces');
   protected readonly erreurMontant = computed(() => {
     const [montant, collecte] = [this.montant(), this.collecte()];
+    if (collecte === undefined) return 'Les cotisations du groupe ne sont pas encore là.';
     if (collecte <= 0) return 'Aucun versement enregistré pour ce mois : rien à remettre.';
     return montant <= 0 || montant > collecte ? `De 1 à ${formatNombre(collecte)} FCFA.` : '';
   });
@@ -113,7 +119,10 @@ export class TontineRemise {
     };
     await this.envoi.faire(async () => {
       const { montant } = await this.store.agir('remettre', donnees);
-      this.fait.emit(`Cagnotte de ${moisEnClair(mois)} remise : ${formatNombre(montant)} FCFA`);
+      const dit = `Cagnotte de ${moisEnClair(mois)} remise : ${formatNombre(montant)} FCFA`;
+      // La liste a pu montrer la remise, et retirer ce formulaire, avant cette réponse.
+      if (this.vie.destroyed) this.plateforme.succes(dit);
+      else this.fait.emit(dit);
     }, 'Remise impossible : réessayez.');
   }
 }

@@ -127,7 +127,9 @@ export class ToursTontine {
 
   protected async annulerRemise({ mois }: TourTontine): Promise<void> {
     const dit = `Remise de ${moisEnClair(mois)} annulée : le tour est de nouveau ouvert`;
-    if (await this.o().agir('annuler-remise', { mois }, dit)) this.annulation.set(null);
+    if (!(await this.o().agir('annuler-remise', { mois }, dit))) return;
+    this.annulation.set(null);
+    this.o().remise.set(null);
   }
 }
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -32,7 +32,11 @@ export class VersementsTontine {
 
   /** Le participant dont les versements sont dépliés. */
   protected readonly detail = signal<string | null>(null);
-  protected readonly saisie = signal<Saisie | null>(null);
+  // Un autre responsable a pu remettre la cagnotte : ce qui est tapé ne vaut pas pour le tour suivant.
+  protected readonly saisie = linkedSignal<string, Saisie | null>({
+    source: () => this.tour().mois,
+    computation: () => null,
+  });
 
   protected readonly modes = MODES_VERSEMENT_TONTINE;
   protected readonly nombre = formatNombre;

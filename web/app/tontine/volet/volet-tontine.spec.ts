@@ -1,0 +1,80 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { TontinesGroupe } from '@commun/donnees/tontines';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import { type TourTontine, tontineComplete } from '@commun/regles/tontine/enregistrements';
+import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { Plateforme } from '../../plateforme/plateforme';
+import { VoletTontine } from './volet-tontine';
+
+// Un cycle en retard : le tour courant est le premier qui reste à remettre.
+const TOURS: TourTontine[] = [
+  { mois: '2020-01', membreId: 'a', versements: [{ id: 'v', membreId: 'a', montant: 1000 }] },
+  { mois: '2020-02', membreId: 'b' },
+];
+const tontine = (janvier: Partial<TourTontine> = {}) =>
+  tontineComplete({
+    ...{ id: 't', nom: 'Natt', source: 'tontine', mode: 'tirage' as const, montant: 1000 },
+    ...{ participants: ['a', 'b'], noms: { a: 'Awa', b: 'Binta' } },
+    tours: TOURS.map((tour, rang) => (rang ? tour : { ...tour, ...janvier })),
+  });
+const REMIS = { statut: 'remis', remis: { montant: 1000, le: 1, parNom: 'Awa' } };
+
+function ouvrir() {
+  const tontines = signal([tontine()]);
+  const agir = vi.fn<(action: string, donnees: object) => Promise<object>>();
+  const store = {
+    ...{ tontines, docs: tontines, agir, erreur: signal(null), reessayer: () => 0 },
+    tontine: () => tontines()[0],
+  };
+  const g = {
+    ...{ uid: 'chef', estAdmin: true, lectureSeuleRole: false, lectureSeule: signal(false) },
+    ...{ groupe: signal({ id: 'g' }), groupeId: signal('g'), cotisations: signal([]) },
+    listes: { cotisations: { docs: signal([]), erreur: signal(null), reessayer: () => 0 } },
+  };
+  const plateforme = {
+    succes: vi.fn<(dit: string) => void>(),
+    erreur: vi.fn<(dit: string) => void>(),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: EspaceGestion, useValue: g },
+      { provide: TontinesGroupe, useValue: store },
+      { provide: Plateforme, useValue: plateforme },
+    ],
+  });
+  const monte = TestBed.createComponent(VoletTontine);
+  monte.componentRef.setInput('tontineId', 't');
+  const ecran = new EcranMonte(monte);
+  const toucher = (texte: string) => {
+    ecran.bouton(texte)!.click();
+    monte.detectChanges();
+  };
+  monte.detectChanges();
+  return { monte, ecran, toucher, tontines, agir, plateforme };
+}
+
+it('un versement tapé pour un tour ne part pas pour le suivant, remis entre-temps', () => {
+  const { monte, ecran, toucher, tontines } = ouvrir();
+  toucher('Cotiser');
+  expect(ecran.bouton('✓ Enregistrer')).toBeDefined();
+  tontines.set([tontine(REMIS)]);
+  monte.detectChanges();
+  expect(ecran.dit()).toContain('Versements de février 2020');
+  expect(ecran.bouton('✓ Enregistrer')).toBeUndefined();
+});
+
+it('dit la remise même quand la liste la montre avant la réponse', async () => {
+  const { monte, toucher, tontines, agir, plateforme } = ouvrir();
+  agir.mockImplementation(async () => {
+    tontines.set([tontine(REMIS)]);
+    monte.detectChanges();
+    return Promise.resolve({ montant: 1000 });
+  });
+  toucher('remettre la cagnotte');
+  toucher('✓ Confirmer');
+  await vi.waitUntil(() => plateforme.succes.mock.calls.length);
+  expect(plateforme.succes.mock.calls[0]![0]).toMatch(/^Cagnotte de Janvier 2020 remise : 1.000 /);
+});
