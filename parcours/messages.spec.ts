@@ -98,13 +98,14 @@ test('ce qu’un membre lit chez lui se voit lu dans les messages envoyés', asy
   await confirmer(page);
   await expect(page.getByText(/^Message déposé dans l'app de 1 membre/)).toBeVisible();
   await page.getByRole('link', { name: 'Envoyés' }).click();
-  await expect(page.getByLabel('pas lu par le membre')).toBeVisible();
+  const envoi = page.getByRole('listitem').filter({ hasText: 'à Khady Diop' }).first();
+  await expect(envoi.getByLabel('pas lu par le membre')).toBeVisible();
 
   const chezElle = await serveur.nouvellePage('membre', '/m/notifications');
   await bouton(chezElle, /Bonjour Khady, .* vous rappelle/)
     .first()
     .click();
-  await expect(page.getByLabel('lu par le membre', { exact: true })).toBeVisible();
+  await expect(envoi.getByLabel('lu par le membre', { exact: true })).toBeVisible();
 });
 
 test('un numéro manquant s’ajoute depuis la liste', async ({ page, serveur }) => {
