@@ -108,7 +108,7 @@ it('un autre groupe ouvert pendant la réservation ne change ni les membres ni l
   ouvrir(3);
   await passer(5);
   expect(serveur.de('rappels')).toMatchObject([
-    { membreId: 'm1', prenom: 'P1', groupeId: 'g', texte: expect.stringContaining('P1') },
+    { membreId: 'm1', prenom: 'P1', groupeId: 'g', texte: expect.stringContaining('P1') as string },
     { membreId: 'm2', prenom: 'P2', groupeId: 'g' },
   ]);
 });

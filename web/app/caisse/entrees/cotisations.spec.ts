@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, input, signal } from '@angular/core';
+import { Component, CUSTOM_ELEMENTS_SCHEMA, input, type OnInit, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
@@ -12,7 +12,7 @@ import { Cotisations } from './cotisations';
 const nees: string[] = [];
 
 @Component({ selector: 'w-fiche', template: '' })
-class FausseFiche {
+class FausseFiche implements OnInit {
   readonly compteId = input('');
   readonly cotiserDirect = input(false);
 

@@ -1,10 +1,10 @@
 import { type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import { CarteMessages } from './accueil/carte-messages';
-import { MaCarte } from './carte/ma-carte';
-import { CommissionsMembre } from './commissions/commissions-membre';
-import { EspaceTenu } from './etat/essais/espace-tenu';
+import { CarteMessages } from './carte-messages';
+import { MaCarte } from '../carte/ma-carte';
+import { CommissionsMembre } from '../commissions/commissions-membre';
+import { EspaceTenu } from '../etat/essais/espace-tenu';
 
 let tenu: EspaceTenu;
 beforeEach(() => void (tenu = new EspaceTenu()));
