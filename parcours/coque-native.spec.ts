@@ -33,6 +33,7 @@ test('le bouton retour ferme, recule, puis propose de quitter', async ({ page, s
   const coque = await poserPont(page);
   const retour = (canGoBack = true) => coque.annoncer('Application.backButton', { canGoBack });
   await serveur.connecter(page, 'tresoriere', '/g/membres');
+  await expect(page.getByText('Khady Diop').first()).toBeVisible();
   const avis = page.getByText(QUITTER);
 
   // Un panneau ouvert passe avant tout le reste.
