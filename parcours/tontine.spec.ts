@@ -72,13 +72,18 @@ test('une tontine de trois, de sa création à sa dernière cagnotte, un verseme
         await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
         serveur.essais.retablir();
       }
-      await enregistrer.click();
+      // Le navigateur a pu renvoyer de lui-même la demande sans réponse : la saisie est alors déjà fermée.
+      await enregistrer
+        .or(volet.getByText(`${rang + 1}/3`, { exact: true }))
+        .first()
+        .waitFor();
+      if (await enregistrer.isVisible()) await enregistrer.click({ timeout: 5_000 }).catch(() => 0);
       await expect(volet.getByText(`${rang + 1}/3`, { exact: true })).toBeVisible();
       await expect(enregistrer).toHaveCount(0);
     }
     await remettre.click();
     await expect(volet.getByLabel('Montant remis').first()).toHaveValue(/^30.000$/);
-    await bouton(volet, 'Confirmer').first().click();
+    await bouton(volet, '✓ Confirmer').first().click();
     await expect(volet.getByText(`${i + 1}/3 remis`)).toBeVisible();
   }
   await expect(page.getByText('Toutes les cagnottes sont remises')).toBeVisible();
