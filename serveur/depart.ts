@@ -9,8 +9,9 @@ import {
 import { dateIso } from '../commun/src/lib/regles/argent/ecritures.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { personnesDuGroupe } from './annuaire.ts';
-import type { Appelant } from './appelant.ts';
+import { Appelant } from './appelant.ts';
 import { prevenir } from './avis.ts';
+import { compteTenu } from './creation-groupe.ts';
 import type { Outils } from './fonctions/fonction.ts';
 import type { Magasin } from './magasin.ts';
 
@@ -63,12 +64,16 @@ export function confierGroupe(
 ): void {
   const { id, ...fiche } = a;
   const { prenom = '', nom = '', tel = '', indicatif = '' } = fiche;
-  const tient = { clientUid: id, proprietaire: true, groupeId: null };
+  // Il tient peut-être déjà d'autres groupes : il les garde, et ceux qui suivent celui-ci n'y entrent pas.
+  const tenu = compteTenu(Appelant.titulaire(magasin, id));
+  const clientUid = tenu || id;
+  const suivre = { clientUid, ...(tenu && { groupeId: groupe.id }) };
+  const tient = { clientUid, proprietaire: true, groupeId: null };
   const membre = magasin.lire('members', id).exists;
   magasin.ecrire([
-    changerGroupe(groupe, { clientUid: id }),
-    completer('clients', id, { prenom, nom, tel, indicatif }),
-    ...administrateurs.map((autre) => completer('admins', autre.id, { clientUid: id })),
+    changerGroupe(groupe, { clientUid }),
+    completer('clients', clientUid, { prenom, nom, tel, indicatif }),
+    ...administrateurs.map((autre) => completer('admins', autre.id, suivre)),
     completer('admins', id, { ...fiche, ...tient, role: 'Administrateur', profil: 'admin' }),
     ...(membre ? [completer('members', id, { profil: 'admin' })] : []),
   ]);

@@ -77,6 +77,54 @@ it('passe le groupe à un autre responsable, et laisse les autres groupes à leu
   expect((await supprimer('admin', ici)).corps['code']).toBe('deja-supprime');
 });
 
+it('ne passe pas la clé à qui n’a jamais choisi son mot de passe, et ne ferme rien pour autant', async () => {
+  const { magasin } = banc.serveur;
+  const tresorier = (id: string, data: Champs) =>
+    magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
+  const confier = (cible: string) => supprimer('admin', { groupeId: dahira.id, cible });
+  tresorier(DEMO.tresoriere, { mdpProvisoire: true });
+  const seule = (await confier(DEMO.tresoriere)).corps;
+  expect(seule).toMatchObject({ code: 'mdp-provisoire' });
+  expect(seule['erreur']).toContain('demandez-lui de se connecter une première fois');
+  expect(lire('groupes', dahira.id)).toMatchObject({ clientUid: DEMO.admin });
+  expect(lire('members', DEMO.admin)['suppressionCompte']).toBeUndefined();
+
+  tresorier(DEMO.membre, { profil: 'tresorier' });
+  expect((await confier(DEMO.tresoriere)).corps['erreur']).toContain('à quelqu’un d’autre');
+  // Ceux qu'il pouvait choisir ne sont plus responsables : le groupe ne se ferme pas sans qu'il le sache.
+  for (const id of [DEMO.membre, DEMO.tresoriere]) tresorier(id, { profil: 'membre' });
+  expect((await confier(DEMO.membre)).corps['code']).toBe('cible-inconnue');
+  tresorier(DEMO.membre, { profil: 'tresorier' });
+  expect((await confier(DEMO.membre)).statut).toBe(200);
+});
+
+it('ceux qui suivent le groupe n’entrent pas dans les autres groupes de qui le reçoit', async () => {
+  const { magasin } = banc.serveur;
+  const [aide, heritier] = [DEMO.superviseur, DEMO.perso];
+  const fiche = { groupeId: tontine.id, profil: 'tresorier', mdpProvisoire: false };
+  magasin.ecrire([
+    {
+      collection: 'admins',
+      id: aide,
+      type: 'set',
+      data: { clientUid: DEMO.admin, groupeId: null },
+    },
+    { collection: 'members', id: heritier, type: 'set', data: fiche },
+  ]);
+  await supprimer('admin', { groupeId: dahira.id, cible: DEMO.tresoriere });
+  expect((await supprimer('admin', { groupeId: tontine.id, cible: heritier })).statut).toBe(200);
+  const depenses = async (qui: string, groupeId: string) => {
+    const demande = { collection: 'depenses', filtres: [['groupeId', '==', groupeId]] };
+    return (await banc.demander(qui, '/api/bd/requete', demande)).statut;
+  };
+  expect([
+    await depenses('superviseur', tontine.id),
+    await depenses('superviseur', perso.id),
+    await depenses('perso', tontine.id),
+    await depenses('perso', perso.id),
+  ]).toEqual([200, 403, 200, 200]);
+});
+
 it('remplace le groupe principal et y ouvre une session', async () => {
   const ici = { groupeId: dahira.id };
   const principal = { action: 'principal', uid: DEMO.admin, ...ici };

@@ -11,7 +11,7 @@ import { compteTenu } from '../creation-groupe.ts';
 import { confierGroupe, fermerGroupe, laisserFiche, noterDepart } from '../depart.ts';
 import { choisirPrincipal, lirePrincipal } from '../espace/personne.ts';
 import { texte } from '../lecture.ts';
-import { retirerAppareils } from '../mdp/poser.ts';
+import { attendPremierMdp, retirerAppareils } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from './fonction.ts';
@@ -136,17 +136,31 @@ function partir(appel: Appel, qui: Appelant) {
 
 function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
   const { groupe, candidats, administrateurs } = situation;
-  if (!candidats.length) return fermerGroupe(appel, groupe);
-  const cible = candidats.find((p) => p.id === appel.corps['cible']);
+  const choisi = texte(appel.corps, 'cible');
+  // Celui qu'elle avait choisi n'est plus responsable : elle n'a pas demandé de fermer le groupe.
+  if (!candidats.length && !choisi) return fermerGroupe(appel, groupe);
+  const cible = candidats.find((p) => p.id === choisi);
   if (!cible) {
     throw new Refus(409, 'cible-inconnue', 'Choisissez qui gérera le groupe après vous');
   }
+  refuserSansMdp(appel, cible, candidats);
   confierGroupe(appel, groupe, cible, administrateurs);
   prevenir(appel, groupe.id, {
     a: [cible.id],
     titre: 'Le groupe est à vous',
     texte: `${qui.nom} vous a passé la clé de « ${groupe.nom ?? ''} » : reconnectez-vous pour le gérer.`,
   });
+}
+
+/** Un lien donné, ou un numéro écrit pour lui par un autre, ouvrirait l'accès d'un administrateur. */
+function refuserSansMdp(appel: Appel, cible: Membre, candidats: readonly Membre[]): void {
+  if (!attendPremierMdp(appel, cible.id)) return;
+  const autre = candidats.some((p) => !attendPremierMdp(appel, p.id));
+  const conseil = autre
+    ? 'passez la clé à quelqu’un d’autre, ou attendez sa première connexion.'
+    : 'demandez-lui de se connecter une première fois, puis recommencez.';
+  const message = `${nomComplet(cible)} n’a pas encore choisi son mot de passe : ${conseil}`;
+  throw new Refus(409, 'mdp-provisoire', message);
 }
 
 /** Le groupe principal se remplace ; un compte qui se ferme laisse la place à un autre. */
