@@ -25,6 +25,7 @@ import { appliquerAccent } from '@commun/kit/accents';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { dansUnEspace } from './partage/chemins';
+import { chargerSansHate } from './partage/plus-tard';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { NavigationRetour } from './plateforme/navigation-retour';
@@ -38,8 +39,6 @@ import { CoucheVerrou } from './verrou/couche-verrou';
 import { Verrou } from './verrou/verrou';
 
 const DELAI_BARRE_MS = 400;
-/** Avant de redemander le code des gestes, de plus en plus tard. */
-const GESTES_MS = { premier: 3_000, max: 60_000 };
 
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
@@ -124,7 +123,7 @@ export class Racine {
           // Après la première image : ce code ne la retarde pas.
           setTimeout(() => {
             this.ouverte.set(true);
-            installerGestes();
+            void installerGestes();
           });
         });
       }
@@ -164,12 +163,8 @@ export class Racine {
 }
 
 /** Sans eux, tout se touche et se tape encore : leur absence ne se signale pas, elle se répare. */
-function installerGestes(attente = GESTES_MS.premier): void {
-  import('./plateforme/gestes').then(
-    (m) => m.installerGestes(),
-    () => setTimeout(() => installerGestes(Math.min(2 * attente, GESTES_MS.max)), attente),
-  );
-}
+const installerGestes = () =>
+  chargerSansHate(() => import('./plateforme/gestes')).then((m) => m.installerGestes());
 
 /** Les voiles du démarrage : le premier écran est là, ou son échec est dit. */
 function leverVoiles(): void {

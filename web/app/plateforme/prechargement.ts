@@ -1,12 +1,12 @@
 import type { Route, Router } from '@angular/router';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
+import { quandOisif } from '../partage/plus-tard';
 import { swActif } from './appareil';
 
 const PREMIER_MS = 12_000;
 const ECART_MS = 700;
 const SANS_TRAVAILLEUR = { attente: 10_000, essais: 6 };
 const HORS_LIGNE_MS = 30_000;
-const OISIF = { limite: 3_000, sinon: 400 };
 
 /** Les espaces déjà préparés depuis l'ouverture de l'application, par chaque fonction. */
 const entiers = new Set<string>();
@@ -62,11 +62,6 @@ const charger = async (page: Chargement): Promise<void> => {
     // Le routeur dira lui-même qu'un écran ne se charge pas.
   }
 };
-
-function quandOisif(action: () => void): void {
-  if ('requestIdleCallback' in window) requestIdleCallback(action, { timeout: OISIF.limite });
-  else setTimeout(action, OISIF.sinon);
-}
 
 /** La personne a demandé à son navigateur de ménager ses données. */
 const economise = (): boolean =>

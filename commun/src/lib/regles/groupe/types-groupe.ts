@@ -1,4 +1,5 @@
 // Les types de groupe et ce que chacun ouvre. Le serveur peut en redéfinir, en ajouter, en couper.
+import { texteBorne } from '../textes/texte-borne.ts';
 
 /** Les interrupteurs, dans l'ordre du catalogue. */
 const CATALOGUE = [
@@ -110,9 +111,6 @@ const estFiche = (valeur: unknown): valeur is Record<string, unknown> =>
 const enTexte = (valeur: unknown): string =>
   typeof valeur === 'string' || typeof valeur === 'number' ? String(valeur) : '';
 
-const propre = (valeur: unknown, longueur: number): string =>
-  enTexte(valeur).replace(/[<>]/g, '').replace(/\s+/g, ' ').trim().slice(0, longueur);
-
 const NOM_IMAGE = /^[a-z0-9][a-z0-9-]{0,60}\.(webp|png)$/;
 const image = (valeur: unknown): string | null =>
   typeof valeur === 'string' && NOM_IMAGE.test(valeur) ? valeur : null;
@@ -137,7 +135,7 @@ export function normaliserTypes(source: unknown): TypeDeGroupe[] {
     if (!estFiche(entree)) continue;
     const id = enTexte(entree['id']).toLowerCase();
     const prefixe = enTexte(entree['prefixe']).toUpperCase();
-    const nom = propre(entree['nom'], 40);
+    const nom = texteBorne(entree['nom'], 40);
     if (!/^[a-z][a-z0-9-]{1,19}$/.test(id) || !/^[A-Z]{3}$/.test(prefixe) || !nom) continue;
     if (pris.has(id) || pris.has(prefixe)) continue;
     pris.add(id).add(prefixe);
@@ -146,7 +144,7 @@ export function normaliserTypes(source: unknown): TypeDeGroupe[] {
       id,
       nom,
       prefixe,
-      description: propre(entree['description'], 200),
+      description: texteBorne(entree['description'], 200),
       actif: entree['actif'] !== false,
       tuvo: { icone: image(tuvo['icone']), debout: image(tuvo['debout']) },
       fonctions: lireFonctions(id, entree['fonctions']),

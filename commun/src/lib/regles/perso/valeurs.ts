@@ -1,6 +1,7 @@
 // Les nombres, les textes et les dates de l'espace personnel. Une date illisible n'est dans aucune période.
 import { lireMontant as nombreOuZero } from '../argent/montants.ts';
 import { MOIS } from '../mois/mois.ts';
+import { texteBorne } from '../textes/texte-borne.ts';
 
 export { lireMontant as nombreOuZero } from '../argent/montants.ts';
 export { normaliserRecherche as sansAccents } from '../textes/recherche.ts';
@@ -18,14 +19,8 @@ export interface JourLu {
 /** Un montant qui compte : jamais négatif. */
 export const positif = (valeur: unknown) => Math.max(0, nombreOuZero(valeur));
 
-export function nettoyerTexte(valeur: unknown, longueur: number): string {
-  const texte = typeof valeur === 'string' || typeof valeur === 'number' ? String(valeur) : '';
-  return texte
-    .replace(/[<>"`]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, longueur);
-}
+export const nettoyerTexte = (valeur: unknown, longueur: number): string =>
+  texteBorne(valeur, longueur, /[<>"`]/g);
 
 /** Le jour n'est pas comparé à la longueur du mois : un 31 février reste en février. */
 export function lireDate(texte: string | null | undefined): JourLu | null {

@@ -1,0 +1,43 @@
+// Comment une saisie préparée se lit avant d'être enregistrée.
+import { formatMontant } from '@commun/regles/argent/montants';
+import { enumerer } from '@commun/regles/textes/enumerer';
+import type { PropositionTuvo } from './proposition-tuvo';
+
+const TITRES: Readonly<Record<PropositionTuvo['type'], string>> = {
+  cotisation: 'Cotisation à enregistrer',
+  carte: 'Carte de membre à enregistrer',
+  depense: 'Dépense à enregistrer',
+};
+
+export const titreProposition = ({ type }: PropositionTuvo): string => TITRES[type];
+
+/** Ce que la caisse recevra, ou paiera. */
+export const montantProposition = (p: PropositionTuvo): number =>
+  p.type === 'cotisation' ? p.total : p.montant;
+
+export interface LigneProposition {
+  lib: string;
+  val: string;
+}
+
+export function lignesProposition(p: PropositionTuvo): LigneProposition[] {
+  const montant = formatMontant(montantProposition(p));
+  if (p.type === 'depense') {
+    return [
+      { lib: 'Motif', val: p.motif },
+      { lib: 'Montant', val: montant },
+      { lib: 'Catégorie', val: p.categorie },
+      { lib: 'Date', val: p.date.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3/$2/$1') },
+    ];
+  }
+  const n = p.type === 'cotisation' ? p.mois.length : 1;
+  const detail = p.type === 'cotisation' && n > 1 && `${formatMontant(p.montantParMois)} × ${n} = `;
+  return [
+    { lib: 'Membre', val: p.matricule ? `${p.nom} · mat. ${p.matricule}` : p.nom },
+    p.type === 'cotisation'
+      ? { lib: 'Mois', val: `${enumerer(p.mois)} ${p.annee}` }
+      : { lib: 'Carte', val: String(p.annee) },
+    { lib: 'Montant', val: `${detail || ''}${montant}` },
+    { lib: 'Paiement', val: p.mode },
+  ];
+}
