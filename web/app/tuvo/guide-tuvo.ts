@@ -67,6 +67,7 @@ const cleVues = (uid: string) => `wonsara_tuvo_vues_${uid}`;
 export class GuideTuvo {
   private readonly router = inject(Router);
   private readonly injecteur = inject(Injector);
+  private readonly fin = inject(DestroyRef);
 
   private readonly suite = signal<SuiteTuvo | null>(null);
   private chargement = false;
@@ -132,6 +133,7 @@ export class GuideTuvo {
     this.chargement = true;
     quandOisif(() => {
       void chargerSansHate(() => import('./guide/suite-tuvo')).then(({ SuiteTuvo }) => {
+        if (this.fin.destroyed) return;
         this.suite.set(runInInjectionContext(this.injecteur, () => new SuiteTuvo(this)));
         void this.chargerIA();
       });
