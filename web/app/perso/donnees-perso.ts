@@ -13,6 +13,7 @@ import {
 import {
   type ProfilBusiness,
   type SaisieBusiness,
+  avecArrivees,
   businessConfigure,
   profilBusiness,
 } from '@commun/regles/perso/business';
@@ -131,17 +132,21 @@ export class DonneesPerso {
     return exists ? { ...data, id } : null;
   }
 
-  /** `configurer` : la première mise en place, qui ne remplace jamais un commerce déjà là. */
-  async enregistrerBusiness(saisie: SaisieBusiness, configurer: boolean): Promise<void> {
+  /**
+   * `configurer` : la première mise en place, qui ne remplace jamais un commerce déjà là. `vu` : le
+   * profil dont la saisie est partie ; les clients arrivés depuis restent.
+   */
+  async enregistrerBusiness(
+    saisie: SaisieBusiness,
+    configurer: boolean,
+    vu: ProfilBusiness | null = null,
+  ): Promise<void> {
     const id = this.espace();
-    const champs = profilBusiness(saisie, id);
     const maintenant = Date.now();
-    const data = {
-      ...champs,
-      majLe: maintenant,
-      ...(configurer && { configureLe: maintenant }),
-    };
+    const heures = { majLe: maintenant, ...(configurer && { configureLe: maintenant }) };
     await this.argent.changer('business', id, (garde) => {
+      const champs = profilBusiness(avecArrivees(saisie, vu, garde && { id, ...garde }), id);
+      const data = { ...champs, ...heures };
       if (!garde) return [{ collection: 'business', id, type: 'set', creer: true, data }];
       if (configurer && garde['configureLe']) {
         // Un envoi d'avant, dont la réponse s'est perdue.

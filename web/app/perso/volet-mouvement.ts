@@ -3,7 +3,6 @@ import {
   Component,
   type OnInit,
   computed,
-  effect,
   inject,
   input,
   output,
@@ -32,8 +31,7 @@ import {
 } from '@commun/regles/perso/mouvements';
 import { nombreOuZero } from '@commun/regles/perso/valeurs';
 import { DonneesPerso } from './donnees-perso';
-
-const ERREUR_MS = 4_000;
+import { erreurPassagere } from './erreur-passagere';
 
 /** Noter, corriger ou supprimer une entrée ou une dépense ; `fermer` porte la phrase d'un succès. */
 @Component({
@@ -82,13 +80,7 @@ export class VoletMouvement implements OnInit {
   });
 
   constructor() {
-    effect((fin) => {
-      const erreur = this.envoi.erreur();
-      // Celle-là change ce que la personne va faire : elle reste.
-      if (!erreur || erreur === SAISIE_PRECEDENTE) return;
-      const minuteur = setTimeout(() => this.envoi.erreur.set(''), ERREUR_MS);
-      fin(() => clearTimeout(minuteur));
-    });
+    erreurPassagere(this.envoi.erreur);
   }
 
   ngOnInit(): void {

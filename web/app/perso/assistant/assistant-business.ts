@@ -1,14 +1,261 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import type { ProfilBusiness } from '@commun/regles/perso/business';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
+import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
+import { Montant } from '@commun/kit/directives/montant';
+import { Valeur } from '@commun/kit/directives/valeur';
+import { Icone } from '@commun/kit/icone';
+import { Tel } from '@commun/kit/champ-tel';
+import {
+  type ClientBusiness,
+  ETAPES_BUSINESS,
+  LIMITES_BUSINESS,
+  type ProduitBusiness,
+  type ProfilBusiness,
+  type SaisieBusiness,
+  activites,
+  businessVide,
+  idBusiness,
+  verifierBusiness,
+  verifierEtapeBusiness,
+} from '@commun/regles/perso/business';
+import { sansAccents } from '@commun/regles/perso/valeurs';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { retourTelephone } from '../../partage/retour-telephone';
+import { chiffresTapes } from '../chiffres-tapes';
+import { DonneesPerso } from '../donnees-perso';
 
-/** Met en place un petit commerce, ou le change ; `fini` porte la phrase d'un enregistrement. */
+const STOCK_MAX = 1_000_000_000;
+
+/** Le champ que vise un refus ; les autres refus parlent de toute une liste. */
+const CHAMPS: Readonly<Record<string, string>> = {
+  'Donnez un nom à votre business': 'ab_nom',
+  'Indiquez votre activité': 'ab_act',
+  "Indiquez le nombre d'employés": 'ab_emp',
+  'Jour du loyer : entre 1 et 28': 'ab_jour',
+};
+
+interface Etat {
+  saisie: SaisieBusiness;
+  /** Le profil dont elle est partie. */
+  vu: ProfilBusiness | null;
+  touchee: boolean;
+}
+
+const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
+
+/**
+ * Met en place un petit commerce en six étapes, ou le change. La page fournit `DonneesPerso` ; `fini`
+ * porte la phrase d'un enregistrement, rien quand la personne annule. Dès qu'un retour a quelque chose
+ * à défaire ici, l'élément porte `data-recule`.
+ */
 @Component({
   selector: 'w-assistant-business',
-  template: '',
+  imports: [Icone, Montant, Tel, Valeur],
+  templateUrl: './assistant-business.html',
+  styleUrl: './assistant-business.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AssistantBusiness {
   readonly initial = input<ProfilBusiness | null>(null);
+  /** Faux : un commerce déjà en place que l'on change. */
   readonly premiere = input(true);
   readonly fini = output<string | undefined>();
+
+  protected readonly d = inject(DonneesPerso);
+  private readonly injecteur = inject(Injector);
+  protected readonly envoi = new ActionEnCours();
+  protected readonly etapes = ETAPES_BUSINESS;
+  protected readonly activites = activites;
+  protected readonly limites = LIMITES_BUSINESS;
+
+  /** Suit le profil de la page jusqu'au premier changement ; un autre espace repart du sien. */
+  private readonly etat = linkedSignal<{ gid: string | null; vu: ProfilBusiness | null }, Etat>({
+    source: () => ({ gid: this.d.gid(), vu: this.initial() }),
+    computation: ({ gid, vu }, avant) =>
+      avant?.value.touchee && avant.source.gid === gid
+        ? avant.value
+        : { saisie: { ...businessVide(), ...vu }, vu, touchee: false },
+  });
+  protected readonly saisie = computed(() => this.etat().saisie);
+  /** Sans les lignes restées sans nom. */
+  private readonly propre = computed((): SaisieBusiness => {
+    const { produits, clients, ...reste } = this.saisie();
+    return { ...reste, produits: produits.filter(nomme), clients: clients.filter(nomme) };
+  });
+
+  protected readonly etape = linkedSignal({ source: this.d.gid, computation: () => 0 });
+  protected readonly courante = computed(() => ETAPES_BUSINESS[this.etape()]!);
+  protected readonly derniere = computed(() => this.courante().id === 'recap');
+
+  private readonly loueDit = linkedSignal<string | null, boolean | null>({
+    source: this.d.gid,
+    computation: () => null,
+  });
+  protected readonly loue = computed(() => this.loueDit() ?? this.saisie().loyer > 0);
+
+  /** Pendant qu'elle se tape, « Commerce » devient peut-être « Commerce de tissus ». */
+  protected readonly decrit = linkedSignal({ source: this.d.gid, computation: () => false });
+  protected readonly description = computed(() => {
+    const { activite } = this.saisie();
+    return this.decrit() || !activites.includes(activite) ? activite : '';
+  });
+
+  protected readonly recap = computed((): { nom: string; dit: string }[] => {
+    const s = this.saisie();
+    const employes = `${pluriel(s.employes, 'employé')} · ${this.d.fmt(s.salaires)} de salaires / mois`;
+    const noms = s.produits.map(({ nom }) => nom).join(', ');
+    return [
+      { nom: 'Business', dit: `${s.nom} · ${s.activite}` },
+      { nom: 'Forme', dit: s.forme === 'employes' ? employes : 'Seul(e)' },
+      { nom: 'Capital de départ', dit: this.d.fmt(s.capital) },
+      {
+        nom: 'Loyer',
+        dit: s.loyer ? `${this.d.fmt(s.loyer)} / mois, avant le ${s.jourLoyer}` : 'Pas de loyer',
+      },
+      { nom: 'Produits', dit: noms || 'Aucun (ventes décrites à chaque fois)' },
+      { nom: 'Clients', dit: s.clients.length ? String(s.clients.length) : 'Aucun pour l’instant' },
+    ];
+  });
+
+  constructor() {
+    // Ce qui court pour un autre espace, ou pour une page quittée, ne se dira plus.
+    effect((fin) => {
+      this.d.gid();
+      fin(() => this.envoi.lacher());
+    });
+    retourTelephone(
+      () => this.etape() > 0 || !this.premiere(),
+      () => this.reculer(),
+    );
+  }
+
+  protected aller(cible: number): void {
+    if (this.envoi.enCours()) return;
+    for (let i = this.etape(); i < cible; i++) {
+      const message = verifierEtapeBusiness(this.propre(), ETAPES_BUSINESS[i]!.id);
+      if (message) {
+        this.etape.set(i);
+        return this.refuser(message);
+      }
+    }
+    this.envoi.erreur.set('');
+    this.etape.set(Math.max(0, Math.min(cible, ETAPES_BUSINESS.length - 1)));
+    scrollTo(0, 0);
+  }
+
+  protected reculer(): void {
+    if (this.etape()) this.aller(this.etape() - 1);
+    else if (!this.envoi.enCours()) this.fini.emit(undefined);
+  }
+
+  protected avancer(): void {
+    if (this.derniere()) void this.enregistrer();
+    else this.aller(this.etape() + 1);
+  }
+
+  private async enregistrer(): Promise<void> {
+    if (this.envoi.enCours() || this.d.lectureSeule()) return;
+    const [propre, premiere, { vu }] = [this.propre(), this.premiere(), this.etat()];
+    const message = verifierBusiness(propre);
+    if (message) return this.refuser(message);
+    const fait = await this.envoi.faire(
+      () => this.d.enregistrerBusiness(propre, premiere, vu),
+      ECRITURE_IMPOSSIBLE,
+    );
+    if (fait) this.fini.emit(premiere ? 'Votre business est prêt' : 'Business enregistré');
+  }
+
+  private refuser(message: string): void {
+    this.envoi.erreur.set(message);
+    const vus = new Set<string>();
+    const double = this.propre().produits.find(({ nom }) => {
+      const compare = sansAccents(nom);
+      return vus.has(compare) || !vus.add(compare);
+    });
+    const id = CHAMPS[message] ?? (double && `ab_${double.id}`);
+    // L'étape en faute vient peut-être de s'ouvrir.
+    if (id) this.ensuite(() => marquerErreurs([{ id, message: '' }]));
+  }
+
+  // ——— Ce qui change dans la saisie
+
+  protected maj(partie: Partial<SaisieBusiness>): void {
+    this.etat.update((etat) => ({
+      ...etat,
+      ...{ saisie: { ...etat.saisie, ...partie }, touchee: true },
+    }));
+    this.envoi.erreur.set('');
+  }
+
+  protected nombre(champ: 'employes' | 'jourLoyer', element: HTMLInputElement): void {
+    this.maj({ [champ]: Number(chiffresTapes(element, LIMITES_BUSINESS.montant)) });
+  }
+
+  protected basculerLoyer(loue: boolean): void {
+    this.loueDit.set(loue);
+    this.maj(loue ? {} : { loyer: 0 });
+  }
+
+  protected ajouterProduit(): void {
+    const neuf = { id: idBusiness(), nom: '', prix: 0, cout: 0, stock: null };
+    this.maj({ produits: [...this.saisie().produits, neuf] });
+    this.viser(neuf.id);
+  }
+
+  protected retirerProduit(id: string): void {
+    this.maj({ produits: this.saisie().produits.filter((produit) => produit.id !== id) });
+  }
+
+  protected majProduit(id: string, partie: Partial<ProduitBusiness>): void {
+    this.maj({ produits: changer(this.saisie().produits, id, partie) });
+  }
+
+  protected stock(id: string, element: HTMLInputElement): void {
+    const tape = chiffresTapes(element, STOCK_MAX);
+    this.majProduit(id, { stock: tape ? Number(tape) : null });
+  }
+
+  protected ajouterClient(): void {
+    const neuf = { id: idBusiness(), nom: '', tel: '' };
+    this.maj({ clients: [...this.saisie().clients, neuf] });
+    this.viser(neuf.id);
+  }
+
+  protected retirerClient(id: string): void {
+    this.maj({ clients: this.saisie().clients.filter((client) => client.id !== id) });
+  }
+
+  protected majClient(id: string, partie: Partial<ClientBusiness>): void {
+    this.maj({ clients: changer(this.saisie().clients, id, partie) });
+  }
+
+  /** « Marge : 33 000 FCFA par unité (39 %) » */
+  protected marge({ prix, cout }: ProduitBusiness): string {
+    const taux = Math.round(((prix - cout) / prix) * 100);
+    return `Marge : ${this.d.fmt(prix - cout)} par unité (${this.d.nb(taux)} %)`;
+  }
+
+  /** La ligne que l'on vient d'ajouter attend son nom. */
+  private viser(id: string): void {
+    this.ensuite(() => document.getElementById(`ab_${id}`)?.focus());
+  }
+
+  private ensuite(faire: () => void): void {
+    afterNextRender(faire, { injector: this.injecteur });
+  }
 }
+
+const changer = <T extends { id: string }>(lignes: T[], id: string, partie: Partial<T>): T[] =>
+  lignes.map((ligne) => (ligne.id === id ? { ...ligne, ...partie } : ligne));

@@ -227,3 +227,19 @@ export function profilBusiness(saisie: SaisieBusiness, groupeId: string) {
       })),
   };
 }
+
+/**
+ * La saisie, avec les produits et les clients enregistrés depuis qu'elle est ouverte sur `vu` : une
+ * vente a pu ajouter un client, ici ou sur un autre appareil.
+ */
+export function avecArrivees(saisie: SaisieBusiness, vu: Profil, garde: Profil): SaisieBusiness {
+  const completer = <T extends { id: string }>(ici: T[], vus: T[] = [], gardes: T[] = []): T[] => {
+    const connus = new Set([...ici, ...vus].map(({ id }) => id));
+    return [...ici, ...gardes.filter(({ id }) => !connus.has(id))];
+  };
+  return {
+    ...saisie,
+    produits: completer(saisie.produits, vu?.produits, garde?.produits),
+    clients: completer(saisie.clients, vu?.clients, garde?.clients),
+  };
+}

@@ -18,7 +18,7 @@ export interface EtatCharge {
 
 const MOTS = { loyer: ['Loyer', 'payé'], salaire: ['Salaires', 'payés'] } as const;
 /** Les salaires sont dus le même jour partout. */
-const JOUR_SALAIRES = 28;
+export const JOUR_SALAIRES = 28;
 
 export function etatCharge(
   operations: readonly Operation[],
