@@ -6,10 +6,11 @@ import type { Magasin } from '../magasin.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
 import { CONDITIONS_PRETS, semerAssociation, semerAutresPrets } from './association.ts';
 import { semerAutresTontines } from './autres-tontines.ts';
+import { semerCommerce } from './commerce.ts';
 import { semerDahira, semerEvenements } from './dahira.ts';
 import { semerDemandeMdp } from './demandes-mdp.ts';
 import { rappelsAuto, semerEnvois } from './envois.ts';
-import { semerEspacePerso } from './espace-perso.ts';
+import { semerEspacePerso, semerImprevus } from './espace-perso.ts';
 import { Graine } from './graine.ts';
 import { semerMessages } from './messages.ts';
 import { EN_LIGNE, semerComptes, semerPaiements } from './paiements.ts';
@@ -181,6 +182,8 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   semerEnvois(g, dahira.id, tresorier, boites);
   semerAutresPrets(g, association.id, tientAssociation);
   semerAutresTontines(g, tontine.id, parNom, enTontine);
+  semerImprevus(g, perso.id, DEMO.perso);
+  semerCommerce(g, perso.id, DEMO.perso);
   g.verser();
   semerDemandeMdp(options, dahira.id, Object.values(DEMO));
 

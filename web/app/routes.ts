@@ -40,7 +40,7 @@ import {
 type Chargement = () => Promise<Type<unknown>>;
 
 /** Un écran, dont le code arrive à la première entrée, avec la feuille de style de tous les écrans. */
-const ecran = (path: string, titre: string, charger: Chargement = aVenir): Route => ({
+const ecran = (path: string, titre: string, charger: Chargement): Route => ({
   path,
   title: `${titre} — Wonsara`,
   loadComponent: async () => {
@@ -48,10 +48,6 @@ const ecran = (path: string, titre: string, charger: Chargement = aVenir): Route
     return composant;
   },
 });
-
-function aVenir() {
-  return import('./provisoire/ecran-a-venir').then((m) => m.EcranAVenir);
-}
 
 function mdpOublie() {
   return import('./acces/mdp-oublie/mdp-oublie').then((m) => m.MdpOublie);
@@ -125,7 +121,9 @@ const ecransGestion: Routes = [
   ecran('finances', 'Mes finances', () =>
     import('./perso/finances-perso').then((m) => m.FinancesPerso),
   ),
-  ecran('business', 'Business'),
+  ecran('business', 'Business', () =>
+    import('./perso/livre/business-perso').then((m) => m.BusinessPerso),
+  ),
   ecran('nouveau-groupe', 'Créer un groupe', () =>
     import('./groupes/nouveau-groupe').then((m) => m.NouveauGroupe),
   ),

@@ -20,7 +20,8 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
   const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
   const k = {
     ...{ ecrire, session: () => ({ uid: 'awa' }) },
-    ...{ ecouterSelon: () => liste, ecouterDocSelon: () => signal({ id: 'g', nom: 'Wax Awa' }) },
+    ecouterSelon: () => liste,
+    ecouterFicheSelon: () => ({ ...liste, docs: signal([{ id: 'g', nom: 'Wax Awa' }]) }),
   };
   const g = {
     ...{ uid: 'awa', estAdmin: true, groupeId: signal('g'), groupe: signal({}) },

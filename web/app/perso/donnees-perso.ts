@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
@@ -64,25 +64,31 @@ export class DonneesPerso {
     operations: this.k.ecouterSelon<OperationBusiness>(() =>
       this.liste(OPERATIONS, this.avecBusiness()),
     ),
+    /** Le profil du commerce, seul dans sa liste. */
+    business: this.k.ecouterFicheSelon<ProfilBusiness & Champs>(() => {
+      if (this.g.groupe() === undefined) return undefined;
+      const id = this.gid();
+      return id && this.avecBusiness() ? { collection: 'business', id } : null;
+    }),
   };
   readonly mouvements = this.listes.mouvements.docs;
   readonly operations = this.listes.operations.docs;
 
-  private readonly profil = this.k.ecouterDocSelon<ProfilBusiness & Champs>(() => {
-    const id = this.gid();
-    return id && this.avecBusiness() ? { collection: 'business', id } : null;
-  });
   /** `null` aussi quand il est refusé : `lireBusiness` dit s'il manque vraiment. */
-  readonly business = computed<ProfilBusiness | null>(() => this.profil() ?? null);
-  readonly configure = computed(() => businessConfigure(this.business()));
-  readonly pret = computed(
-    () => !!this.mouvements() && !!this.operations() && this.profil() !== undefined,
+  readonly business = computed<ProfilBusiness | null>(
+    () => this.listes.business.docs()?.[0] ?? null,
   );
+  readonly configure = computed(() => businessConfigure(this.business()));
+  readonly pret = computed(() => Object.values(this.listes).every(({ docs }) => docs()));
 
   /** `undefined` : on ne le sait pas, ce n'est pas zéro. */
   readonly solde = calculSur([this.listes.mouvements], () =>
     soldeMouvements(this.mouvements() ?? []),
   );
+
+  private readonly _enregistre = signal(false);
+  /** Le profil est en route : il peut arriver ici avant la réponse qui dit qu'il est gardé. */
+  readonly enregistre = this._enregistre.asReadonly();
 
   readonly devise = computed(() => this.g.groupe()?.devise || 'FCFA');
   readonly lectureSeule = computed(() => this.g.lectureSeule() || !this.g.estAdmin);
@@ -140,6 +146,19 @@ export class DonneesPerso {
     saisie: SaisieBusiness,
     configurer: boolean,
     vu: ProfilBusiness | null = null,
+  ): Promise<void> {
+    this._enregistre.set(true);
+    try {
+      await this.ecrireBusiness(saisie, configurer, vu);
+    } finally {
+      this._enregistre.set(false);
+    }
+  }
+
+  private async ecrireBusiness(
+    saisie: SaisieBusiness,
+    configurer: boolean,
+    vu: ProfilBusiness | null,
   ): Promise<void> {
     const id = this.espace();
     const maintenant = Date.now();
@@ -211,6 +230,8 @@ export class DonneesPerso {
   }
 
   private liste(collection: string, active: boolean) {
+    // Sans savoir quel espace est ouvert, la liste n'est pas vide : elle manque encore.
+    if (this.g.groupe() === undefined) return undefined;
     const gid = this.gid();
     if (!gid || !active) return null;
     return { collection, filtres: [['groupeId', '==', gid] as ['groupeId', '==', string]] };

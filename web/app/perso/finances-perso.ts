@@ -26,6 +26,8 @@ import { Plateforme } from '../plateforme/plateforme';
 import { DonneesPerso } from './donnees-perso';
 import { VoletMouvement } from './volet-mouvement';
 
+const estSens = (valeur: string): valeur is Sens => valeur === 'entree' || valeur === 'depense';
+
 /** Ce qu'une personne gagne et dépense, par mois, par jour et par catégorie. */
 @Component({
   selector: 'w-finances-perso',
@@ -78,9 +80,7 @@ export class FinancesPerso {
   protected readonly compte = pluriel;
 
   constructor() {
-    surParametreUrl('ajout', (sens) => {
-      if (sens === 'entree' || sens === 'depense') this.volet.set({ sens, mv: null });
-    });
+    surParametreUrl('ajout', (sens) => this.volet.set({ sens, mv: null }), estSens);
   }
 
   protected pct(part: number): number {

@@ -258,6 +258,13 @@ export class ClientDonnees {
     return this.ecoutes.ecouterDocSelon<T>(ref, injecteur);
   }
 
+  ecouterFicheSelon<T = Champs>(
+    ref: () => SpecDocument | null | undefined,
+    injecteur?: Injector,
+  ): Ecoute<T> {
+    return this.ecoutes.ecouterFicheSelon<T>(ref, injecteur);
+  }
+
   /** L'écoute de base : le flux, doublé de la copie de l'appareil. */
   abonner<S extends SpecRequete>(
     spec: S,

@@ -182,6 +182,18 @@ describe('Ecoutes', () => {
     expect(suivi()).toBeNull();
   });
 
+  it('un document suivi comme une fiche se sait refusé, puis se redemande', () => {
+    const ref = () => ({ collection: 'business', id: 'g1' });
+    const fiche = ecoutes.ecouterFicheSelon(ref, TestBed.inject(Injector));
+    TestBed.tick();
+    expect(fiche.docs()).toBeUndefined();
+    demandes[0]!.err(new ErreurApi('permission-denied', 'Refusé'));
+    expect([fiche.docs(), fiche.erreur()?.code]).toEqual([[], 'permission-denied']);
+    fiche.reessayer();
+    demandes[1]!.sur(doc('g1', { nom: 'Wax Awa' }));
+    expect([fiche.docs(), fiche.erreur()]).toEqual([[{ id: 'g1', nom: 'Wax Awa' }], null]);
+  });
+
   it('ne bouge pas sous le doigt, puis montre la dernière réponse', () => {
     const { docs } = ecoutes.ecouter(MEMBRES);
     const { doc: groupe } = ecoutes.ecouterDoc('groupes', 'g1');

@@ -54,14 +54,17 @@ export class Ecoutes {
     const liste = spec ? this.prendreListe<T>(spec) : undefined;
     const arreter = () => liste?.rendre();
     fin?.onDestroy(arreter);
-    return { ...enEcoute(() => liste), arreter };
+    return { ...enEcoute(() => liste, docs), arreter };
   }
 
   ecouterSelon<T>(
     lire: () => SpecListe | null | undefined,
     injecteur = inject(Injector),
   ): Ecoute<T> {
-    return enEcoute(this.suivre(lire, injecteur, (spec) => this.prendreListe<T>(spec)));
+    return enEcoute(
+      this.suivre(lire, injecteur, (spec) => this.prendreListe<T>(spec)),
+      docs,
+    );
   }
 
   ecouterDoc<T>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
@@ -75,11 +78,15 @@ export class Ecoutes {
     lire: () => SpecDocument | null | undefined,
     injecteur = inject(Injector),
   ): DocSuivi<T> {
-    const ref = () => {
-      const lu = lire();
-      return lu && { collection: lu.collection, id: lu.id };
-    };
-    return enDocSuivi(this.suivre(ref, injecteur, (spec) => this.prendreDoc<T>(spec)));
+    return enDocSuivi(this.suivreDoc<T>(lire, injecteur));
+  }
+
+  /** Un document suivi comme une liste d'un seul : son refus se sait, et se redemande. */
+  ecouterFicheSelon<T>(
+    lire: () => SpecDocument | null | undefined,
+    injecteur = inject(Injector),
+  ): Ecoute<T> {
+    return enEcoute(this.suivreDoc<T>(lire, injecteur), (doc) => (doc ? [doc] : []));
   }
 
   /** Arrête ce qui n'était gardé que pour resservir. */
@@ -125,6 +132,14 @@ export class Ecoutes {
     });
   }
 
+  private suivreDoc<T>(lire: () => SpecDocument | null | undefined, injecteur: Injector) {
+    const ref = () => {
+      const lu = lire();
+      return lu && { collection: lu.collection, id: lu.id };
+    };
+    return this.suivre(ref, injecteur, (spec) => this.prendreDoc<T>(spec));
+  }
+
   private prendreListe<T>(spec: SpecListe): EcoutePartagee<DocAvecId<T>[]> {
     return this.partagees.prendre<DocAvecId<T>[]>(spec, (docs, erreur) => {
       // Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée par le serveur.
@@ -165,12 +180,19 @@ export class Ecoutes {
 
 const enTexte = (spec: SpecRequete | null | undefined) => JSON.stringify(spec ?? null);
 
-function enEcoute<T>(lire: () => EcoutePartagee<DocAvecId<T>[]> | null | undefined): Ecoute<T> {
+const docs = <T>(liste: readonly DocAvecId<T>[]) => liste;
+
+function enEcoute<T, V>(
+  lire: () => EcoutePartagee<V> | null | undefined,
+  enListe: (valeur: V) => readonly DocAvecId<T>[],
+): Ecoute<T> {
   return {
     docs: computed(() => {
-      const liste = lire();
-      if (liste === null) return [];
-      return liste?.valeur() ?? (liste?.erreur() ? [] : undefined);
+      const ecoute = lire();
+      if (ecoute === null) return [];
+      const valeur = ecoute?.valeur();
+      if (valeur !== undefined) return enListe(valeur);
+      return ecoute?.erreur() ? [] : undefined;
     }),
     erreur: computed(() => lire()?.erreur() ?? null),
     reessayer: () => untracked(lire)?.reessayer(),

@@ -87,11 +87,12 @@ export class ComptesAFaire {
       ],
     };
   });
-  readonly charges = computed(() =>
-    this.commerceId()
-      ? chargesEnRetard(this.commerce(), this.operations.docs(), new Date(this.jour()))
-      : [],
-  );
+  readonly charges = computed(() => {
+    if (!this.commerceId()) return [];
+    // Refusée, la liste est vide : tout paraîtrait en retard.
+    const operations = this.operations.erreur() ? null : this.operations.docs();
+    return chargesEnRetard(this.commerce(), operations, new Date(this.jour()));
+  });
 
   // ——— Le groupe
 

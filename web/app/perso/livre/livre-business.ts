@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Icone } from '@commun/kit/icone';
+import { MOIS } from '@commun/regles/mois/mois';
+import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
+import { type TypeCharge, etatCharge } from '@commun/regles/perso/charges';
+import { type TypeOperation, iconesOp } from '@commun/regles/perso/operations';
+import { positif } from '@commun/regles/perso/valeurs';
+import { pluriel } from '@commun/regles/textes/pluriel';
+import { DonneesPerso } from '../donnees-perso';
+import { OperationsMois } from './operations-mois';
+import { ProduitsClients } from './produits-clients';
+import { VentesCredit } from './ventes-credit';
+
+const JOUR_SALAIRES = 28;
+
+/** Le livre du commerce : ce qu'il a, ce que fait son mois, ce qu'on lui doit et ce qu'il doit. */
+@Component({
+  selector: 'w-livre-business',
+  imports: [Icone, OperationsMois, ProduitsClients, VentesCredit],
+  templateUrl: './livre-business.html',
+  styleUrl: './livre-business.css',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class LivreBusiness {
+  readonly an = input.required<number>();
+  /** De 0 à 11. */
+  readonly mois = input.required<number>();
+  /** Le mois en cours : aucun ne le suit. */
+  readonly dernier = input.required<boolean>();
+  readonly decaler = output<1 | -1>();
+  readonly ouvrir = output<TypeOperation>();
+  readonly modifier = output();
+
+  protected readonly d = inject(DonneesPerso);
+  protected readonly profil = this.d.business;
+  private readonly operations = computed(() => this.d.operations() ?? []);
+
+  protected readonly nomMois = computed(() => MOIS[this.mois()]);
+  protected readonly avecEmployes = computed(() => this.profil()?.forme === 'employes');
+  protected readonly v = computed(() => valeurBusiness(this.profil(), this.operations()));
+  protected readonly r = computed(() =>
+    totauxBusiness(this.operations(), this.profil(), this.an(), this.mois()),
+  );
+  protected readonly echeances = computed(() => {
+    const { loyer, jourLoyer, salaires } = this.profil() ?? {};
+    const dues: [TypeCharge, number, number, string][] = [];
+    if (positif(loyer)) dues.push(['loyer', positif(loyer), jourLoyer || 5, 'Payer le loyer']);
+    if (this.avecEmployes() && positif(salaires)) {
+      dues.push(['salaire', positif(salaires), JOUR_SALAIRES, 'Payer les salaires']);
+    }
+    return dues.map(([type, montant, jour, payer]) => ({
+      ...etatCharge(this.operations(), type, montant, jour, this.an(), this.mois()),
+      ...{ type, payer, icone: iconesOp[type] },
+    }));
+  });
+
+  protected readonly actions = computed(() => {
+    const types: [TypeOperation, string, boolean][] = [
+      ['vente', 'Vente', true],
+      ['achat', 'Achat', true],
+      ['loyer', 'Loyer', positif(this.profil()?.loyer) > 0],
+      ['salaire', 'Salaires', this.avecEmployes()],
+      ['charge', 'Autre charge', true],
+      ['retrait', 'Vers mes finances', true],
+    ];
+    return types
+      .filter(([, , montre]) => montre)
+      .map(([type, nom]) => ({ type, nom, icone: iconesOp[type] }));
+  });
+
+  protected readonly compte = pluriel;
+}
