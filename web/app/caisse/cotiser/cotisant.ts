@@ -16,9 +16,9 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
 import { liesDe } from '@commun/regles/personnes/lies';
 import { anneeReglee } from '@commun/regles/personnes/membres';
+import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import { paiementsDuMembre } from '@commun/regles/personnes/statuts';
 import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { personnesDuGroupe } from '../../gestion/etat/membres-du-groupe';
 
 /** Le membre dont la fiche est ouverte : ce qu'il a payé, pour qui il paie, ce qu'il peut payer. */
 export class Cotisant {

@@ -13,8 +13,8 @@ import type {
   MessageEnvoye,
 } from '@commun/regles/enregistrements';
 import type { AfficheEvenement } from '@commun/regles/evenements/affiches';
+import { membresDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import type { GroupeOuvert } from './groupe-ouvert';
-import { membresDuGroupe } from './membres-du-groupe';
 
 /** Les listes du groupe ouvert, suivies une seule fois pour tout l'espace. */
 export class ListesGroupe {

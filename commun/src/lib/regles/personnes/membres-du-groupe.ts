@@ -1,5 +1,5 @@
-import type { Membre } from '@commun/regles/enregistrements';
-import { comparerNaturel } from '@commun/regles/personnes/membres';
+import type { Membre } from '../enregistrements.ts';
+import { comparerNaturel } from './membres.ts';
 
 /** Les membres actifs du groupe, et ses administrateurs montrés comme des membres. */
 export function membresDuGroupe(

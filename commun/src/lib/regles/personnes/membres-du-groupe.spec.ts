@@ -1,4 +1,4 @@
-import { membresDuGroupe, personnesDuGroupe } from './membres-du-groupe';
+import { membresDuGroupe, personnesDuGroupe } from './membres-du-groupe.ts';
 
 it('réunit les membres actifs et les administrateurs du groupe, les matricules absents d’abord', () => {
   const fiches = [
