@@ -21,6 +21,7 @@ import { paiementGroupe } from './paiement-groupe.ts';
 import { pret } from './pret.ts';
 import { recu } from './recu.ts';
 import { tontine } from './tontine.ts';
+import { tuvoIa } from './tuvo-ia.ts';
 import { whatsapp } from './whatsapp.ts';
 
 /** Les fonctions serveur, sous le nom que l'application appelle. */
@@ -47,5 +48,6 @@ export const FONCTIONS: Readonly<Record<string, Methodes>> = {
   pret,
   recu,
   tontine,
+  'tuvo-ia': tuvoIa,
   whatsapp,
 };

@@ -80,6 +80,8 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
   ['pret', 'demander', { groupeId, montant: 1000, duree: 1, debut: '2026-04' }, ['perso']],
   ['recu', 'creer', { groupeId, membreId: DEMO.membre, cotisationIds: ['x'] }, SAUF_GERANTS],
   ['tontine', 'creer', { groupeId, nom: 'Natt' }, SAUF_GERANTS],
+  ['tuvo-ia', 'etat', { groupeId }, ['perso', 'membreTontine']],
+  ['tuvo-ia', 'demander', { groupeId, message: 'Qui est en retard ?' }, ['perso']],
   ['whatsapp', 'acces', { uid: DEMO.provisoire }, SAUF_GERANTS],
   ['whatsapp', 'acces', { uid: DEMO.superviseur }, ['tresoriere']],
   ['whatsapp', 'etat-acces', { uid: DEMO.provisoire }, SAUF_GERANTS],

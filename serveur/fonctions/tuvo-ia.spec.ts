@@ -1,0 +1,78 @@
+import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { ouvrirBanc, type Banc } from '../banc.ts';
+import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
+
+let banc: Banc;
+beforeEach(async () => void (banc = await ouvrirBanc()));
+afterEach(() => banc.serveur.fermer());
+
+const { id: groupeId } = GROUPES.dahira;
+const appeler = async (qui: NomDemo, corps: Champs) =>
+  (await banc.demander(qui, '/.netlify/functions/tuvo-ia', { groupeId, ...corps })).corps;
+const dire = (qui: NomDemo, message: string) =>
+  appeler(qui, { action: 'demander', message, historique: [], page: '' });
+const membre = () => banc.serveur.magasin.champs('members', DEMO.membre) ?? {};
+const cotisations = () =>
+  banc.serveur.magasin.chercher({
+    collection: 'cotisations',
+    filtres: [['membreId', '==', DEMO.membre]],
+  });
+
+it('offre ce que le type du groupe ouvre', async () => {
+  const etat = { disponible: true, ecrit: true, vocal: true };
+  expect(await appeler('tresoriere', { action: 'etat' })).toEqual({ ...etat, peutPreparer: true });
+  expect(await appeler('membre', { action: 'etat' })).toEqual({ ...etat, peutPreparer: false });
+
+  const types = [
+    { id: 'dahira', prefixe: 'DAH', nom: 'Dahira', fonctions: { tuvoIA: false, tuvoVoix: false } },
+  ];
+  banc.serveur.magasin.ecrire([
+    { collection: 'parametres', id: 'typesGroupe', type: 'set', data: { types } },
+  ]);
+  expect(await appeler('admin', { action: 'etat' })).toMatchObject({ disponible: false });
+  expect(await dire('admin', 'Qui est en retard ?')).toMatchObject({ code: 'tuvo' });
+});
+
+it('prépare le mois dit, sans rien écrire', async () => {
+  for (const { id } of cotisations()) {
+    banc.serveur.magasin.ecrire([{ collection: 'cotisations', id, type: 'delete' }]);
+  }
+  const nom = nomComplet(membre());
+  expect(await dire('tresoriere', `${nom} a payé mars`)).toEqual({
+    texte: `${nom} doit d’abord janvier et février : les mois se paient dans l’ordre.`,
+  });
+  const montant = Number(membre()['montant']);
+  expect(await dire('tresoriere', `${nom} a payé janvier et février en wave`)).toMatchObject({
+    propositions: [
+      {
+        ...{ type: 'cotisation', membreId: DEMO.membre, nom, annee: 2026, mode: 'Wave' },
+        ...{ mois: ['Janvier', 'Février'], montantParMois: montant, total: 2 * montant },
+        date: '2026-03-10',
+      },
+    ],
+  });
+  expect(await dire('admin', `${nom} a payé sa carte`)).toMatchObject({
+    propositions: [{ type: 'carte', membreId: DEMO.membre, montant: 1000 }],
+  });
+  expect(await dire('admin', 'Dépense 5 000 transport')).toMatchObject({
+    propositions: [{ type: 'depense', motif: 'Transport', montant: 5000, date: '2026-03-10' }],
+  });
+  expect(cotisations()).toEqual([]);
+});
+
+it('ne dit à un membre que ce qu’il peut lire', async () => {
+  const question = 'Qui est en retard ?';
+  expect(await dire('superviseur', question)).toMatchObject({
+    texte: expect.stringMatching(/^\d+ membres? en retard : /) as string,
+  });
+  expect(await dire('membre', question)).toEqual({
+    texte: expect.stringMatching(/^(Vous êtes à jour|Il vous reste)/) as string,
+  });
+  for (const phrase of [`${nomComplet(membre())} a payé mars`, 'Dépense 500 eau']) {
+    expect(await dire('superviseur', phrase)).not.toHaveProperty('propositions');
+  }
+  expect(await dire('membre', 'Total des cotisations du mois')).toMatchObject({
+    texte: expect.stringContaining('cherchez dans l’aide') as string,
+  });
+});

@@ -1,0 +1,289 @@
+import {
+  carteDeLAnnee,
+  moisEnRetardCourant,
+  moisSautes,
+  premierMoisImpaye,
+} from '../../commun/src/lib/regles/argent/cotiser.ts';
+import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { formatMontant, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import { modesPaiementGroupe } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
+import { cotisationsDuMois } from '../../commun/src/lib/regles/argent/tableau-de-bord.ts';
+import { type Filtre, enFiches } from '../../commun/src/lib/regles/documents.ts';
+import type { Cotisation, Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { FonctionsGroupe } from '../../commun/src/lib/regles/groupe/types-groupe.ts';
+import {
+  MOIS,
+  MOIS_MINUSCULES,
+  debutAnneeDe,
+  exerciceCourant,
+  exerciceDuMois,
+} from '../../commun/src/lib/regles/mois/mois.ts';
+import { membresDuGroupe } from '../../commun/src/lib/regles/personnes/membres-du-groupe.ts';
+import { chercheMembres } from '../../commun/src/lib/regles/personnes/membres.ts';
+import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import {
+  moisPayesPar,
+  paiementsDeLExercice,
+  statutCotisation,
+} from '../../commun/src/lib/regles/personnes/statuts.ts';
+import { enumerer } from '../../commun/src/lib/regles/textes/enumerer.ts';
+import { pluriel } from '../../commun/src/lib/regles/textes/pluriel.ts';
+import { normaliserRecherche } from '../../commun/src/lib/regles/textes/recherche.ts';
+import { membreEnRetardTontine } from '../../commun/src/lib/regles/tontine/ponctualite.ts';
+import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
+import type { EtatAssistant } from '../../commun/src/lib/regles/tuvo/actions.ts';
+import { lireGroupe } from '../annuaire.ts';
+import type { Appelant } from '../appelant.ts';
+import { typeDuGroupe } from '../code-groupe.ts';
+import type { Magasin } from '../magasin.ts';
+import type { Appel } from '../fonctions/fonction.ts';
+import { comprendre, type Depense, type Versement } from './comprendre.ts';
+
+/** Une phrase, et les saisies que la personne pourra ouvrir. Rien n'est écrit ici. */
+interface Reponse {
+  texte: string;
+  propositions?: object[];
+}
+
+/** Les membres nommés dans une réponse ; les autres se comptent. */
+const MAX_NOMS = 10;
+
+/** L'assistant de démonstration : quelques règles, et ce que la personne peut lire de son groupe. */
+export class Assistant {
+  readonly #magasin: Magasin;
+  readonly #qui: Appelant;
+  readonly #groupe: Groupe;
+  readonly #fonctions: FonctionsGroupe;
+  readonly #maintenant: Date;
+  readonly #debut: number;
+
+  constructor({ magasin, horloge }: Appel, qui: Appelant, groupeId: string) {
+    this.#magasin = magasin;
+    this.#qui = qui;
+    this.#groupe = lireGroupe(magasin, groupeId);
+    this.#fonctions = typeDuGroupe(magasin, this.#groupe.type).fonctions;
+    this.#maintenant = new Date(horloge.maintenant());
+    this.#debut = debutAnneeDe(this.#groupe);
+  }
+
+  get etat(): EtatAssistant {
+    const { tuvoIA: ecrit, tuvoVoix: vocal, cotisationsMensuelles, depenses } = this.#fonctions;
+    const peutPreparer = this.#qui.gere && (cotisationsMensuelles || depenses);
+    return { disponible: ecrit || vocal, ecrit, vocal, peutPreparer };
+  }
+
+  repondre(message: string): Reponse {
+    const demande = comprendre(message);
+    switch (demande.quoi) {
+      case 'cotisation':
+      case 'carte':
+        return this.#qui.gere ? this.#versement(demande) : this.#reserve();
+      case 'depense':
+        return this.#qui.gere ? this.#depense(demande) : this.#reserve();
+      case 'retards':
+        return { texte: this.#qui.voitTout ? this.#retards() : this.#aJour() };
+      case 'total':
+        return this.#qui.voitTout ? { texte: this.#total() } : this.#aide();
+      case 'a-jour':
+        return { texte: this.#aJour() };
+      default:
+        return this.#aide();
+    }
+  }
+
+  // ——— Préparer
+
+  #versement(demande: Versement): Reponse {
+    const { quoi, nom, mode } = demande;
+    const ouverte = quoi === 'carte' ? 'carteMembre' : 'cotisationsMensuelles';
+    if (!this.#fonctions[ouverte]) return this.#aide();
+    if (!nom) {
+      return {
+        texte: 'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».',
+      };
+    }
+    const trouves = this.#trouver(nom);
+    const [membre] = trouves;
+    if (!membre) return { texte: `Je ne trouve pas « ${nom} » parmi les membres du groupe.` };
+    if (trouves.length > 1) {
+      const noms = enumererDebut(trouves.map(avecMatricule));
+      return { texte: `Qui donc ? ${noms}. Dites son nom entier ou son matricule.` };
+    }
+    const modes = modesPaiementGroupe(this.#groupe);
+    if (!modes.includes(mode)) {
+      return { texte: `Votre groupe n’a pas « ${mode} ». Il reçoit : ${enumerer(modes)}.` };
+    }
+    return quoi === 'carte' ? this.#carte(membre, demande) : this.#cotisation(membre, demande);
+  }
+
+  #carte(membre: Membre, { annee, mode }: Versement): Reponse {
+    const exercice = annee ?? this.#exercice;
+    const qui = nomComplet(membre);
+    const montant = lireMontant(this.#groupe.prixCarte);
+    if (montant <= 0) return { texte: 'Le prix de la carte n’est pas réglé dans votre groupe.' };
+    if (carteDeLAnnee(this.#cotisations(membre.id), membre.id, exercice, this.#debut)) {
+      return { texte: `La carte ${exercice} de ${qui} est déjà payée.` };
+    }
+    return preparer(`la carte ${exercice} de ${qui}`, {
+      ...{ type: 'carte', ...this.#pour(membre, exercice, mode) },
+      montant,
+    });
+  }
+
+  #cotisation(membre: Membre, demande: Versement): Reponse {
+    const qui = nomComplet(membre);
+    const cotisations = this.#cotisations(membre.id);
+    const exercice = this.#exerciceDe(demande);
+    const premier = premierMoisImpaye([membre], cotisations, exercice, this.#debut);
+    const voulus = demande.mois.length ? demande.mois : premier ? [premier] : [];
+    const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, exercice, this.#debut));
+    const mois = voulus.filter((m) => !payes.has(m));
+    if (!mois.length) return { texte: `${qui} a déjà payé ${enMots(voulus) || 'toute l’année'}.` };
+    const avant = this.#groupe.moisLibres
+      ? []
+      : moisSautes(new Set(mois), (m) => payes.has(m), this.#debut);
+    if (avant.length) {
+      return { texte: `${qui} doit d’abord ${enMots(avant)} : les mois se paient dans l’ordre.` };
+    }
+    const dit = demande.montant / mois.length;
+    if (!Number.isInteger(dit)) {
+      return {
+        texte: `Combien pour chaque mois ? ${formatMontant(demande.montant)} ne se partage pas.`,
+      };
+    }
+    const montantParMois = dit || lireMontant(membre.montant);
+    if (montantParMois <= 0) return { texte: `Quel montant ${qui} a-t-il payé ?` };
+    return preparer(`la cotisation de ${qui} pour ${enMots(mois)}`, {
+      ...{ type: 'cotisation', ...this.#pour(membre, exercice, demande.mode) },
+      ...{ mois, montantParMois, total: montantParMois * mois.length },
+    });
+  }
+
+  #depense({ montant, motif, categorie }: Depense): Reponse {
+    if (!this.#fonctions.depenses) return this.#aide();
+    if (montant <= 0 || !motif) {
+      return { texte: 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».' };
+    }
+    const date = dateIso(this.#maintenant);
+    return preparer(`la dépense « ${motif} »`, {
+      type: 'depense',
+      motif,
+      montant,
+      categorie,
+      date,
+    });
+  }
+
+  #pour(membre: Membre, annee: number, mode: string) {
+    const { id: membreId, matricule = '' } = membre;
+    return {
+      membreId,
+      nom: nomComplet(membre),
+      matricule,
+      annee,
+      mode,
+      date: dateIso(this.#maintenant),
+    };
+  }
+
+  // ——— Répondre
+
+  #retards(): string {
+    const membres = this.#membres();
+    const enRetard = this.#fonctions.tontine ? this.#enRetardTontine() : this.#enRetardCotisation();
+    const noms = membres.filter(enRetard).map(nomComplet);
+    if (!noms.length) return 'Personne n’est en retard : tous les membres sont à jour.';
+    return `${pluriel(noms.length, 'membre')} en retard : ${enumererDebut(noms)}.`;
+  }
+
+  #enRetardCotisation() {
+    const cotisations = this.#cotisations();
+    return (m: Membre) =>
+      statutCotisation(m, cotisations, this.#exercice, this.#groupe, this.#maintenant) ===
+      'en-retard';
+  }
+
+  #enRetardTontine() {
+    const tontines = this.#liste<Tontine>('tontines');
+    return (m: Membre) => membreEnRetardTontine(tontines, m.id, this.#maintenant);
+  }
+
+  #total(): string {
+    const [annee, mois] = [this.#maintenant.getFullYear(), this.#maintenant.getMonth()];
+    const cotisations = this.#cotisations();
+    const total = cotisationsDuMois(cotisations, annee, mois, this.#maintenant, this.#debut);
+    return `Les cotisations de ${MOIS_MINUSCULES[mois]} font ${formatMontant(total)}.`;
+  }
+
+  #aJour(): string {
+    const { uid, fiche } = this.#qui;
+    const moi = { ...fiche, id: uid };
+    const n = moisEnRetardCourant(moi, this.#cotisations(uid), this.#groupe, this.#maintenant);
+    return n ? `Il vous reste ${n} mois de cotisation en retard.` : 'Vous êtes à jour. Merci !';
+  }
+
+  #reserve(): Reponse {
+    return { texte: 'L’administrateur et le trésorier enregistrent l’argent du groupe.' };
+  }
+
+  #aide(): Reponse {
+    const ici = this.etat.peutPreparer;
+    return {
+      texte: ici
+        ? 'Je ne sais pas encore répondre à cela. Je prépare une cotisation, une carte ou une dépense, ' +
+          'et je dis qui est en retard. Pour le reste, cherchez dans l’aide de la page.'
+        : 'Je ne sais pas encore répondre à cela : cherchez dans l’aide de la page.',
+    };
+  }
+
+  // ——— Lire
+
+  get #exercice(): number {
+    return exerciceCourant(this.#maintenant, this.#debut);
+  }
+
+  #exerciceDe({ annee, mois }: Versement): number {
+    return annee ? exerciceDuMois(annee, MOIS.indexOf(mois[0] ?? ''), this.#debut) : this.#exercice;
+  }
+
+  #membres(): Membre[] {
+    const { id, clientUid } = this.#groupe;
+    const admins = clientUid
+      ? this.#magasin.chercher({ collection: 'admins', filtres: [['clientUid', '==', clientUid]] })
+      : [];
+    return membresDuGroupe(id, this.#liste<Membre>('members'), enFiches<Membre>(admins));
+  }
+
+  /** Un nom dit en entier passe avant ceux qui le contiennent : « Awa » n'est pas « Hawa ». */
+  #trouver(nom: string): Membre[] {
+    const trouves = this.#membres().filter(chercheMembres(nom));
+    const exacts = trouves.filter((m) => {
+      const siens = normaliserRecherche(`${m.prenom} ${m.nom} ${m.matricule}`).split(/\s+/);
+      return nom.split(' ').every((mot) => siens.includes(mot));
+    });
+    return exacts.length ? exacts : trouves;
+  }
+
+  #cotisations(membreId?: string): Cotisation[] {
+    return this.#liste('cotisations', membreId ? [['membreId', '==', membreId]] : []);
+  }
+
+  #liste<T>(collection: string, filtres: Filtre[] = []): (T & { id: string })[] {
+    const duGroupe: Filtre = ['groupeId', '==', this.#groupe.id];
+    return enFiches<T>(this.#magasin.chercher({ collection, filtres: [duGroupe, ...filtres] }));
+  }
+}
+
+const preparer = (quoi: string, proposition: object): Reponse => ({
+  texte: `J’ai préparé ${quoi}. Vérifiez, puis enregistrez.`,
+  propositions: [proposition],
+});
+
+const avecMatricule = (m: Membre) =>
+  m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);
+const enMots = (mois: readonly string[]) => enumerer(mois.map((m) => m.toLowerCase()));
+
+function enumererDebut(noms: readonly string[]): string {
+  const reste = noms.length - MAX_NOMS;
+  return enumerer(reste > 0 ? [...noms.slice(0, MAX_NOMS), pluriel(reste, 'autre')] : noms);
+}
