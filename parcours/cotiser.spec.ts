@@ -91,33 +91,39 @@ test('rien n’est arrivé : la personne l’apprend, et recommence', async ({ p
   expect(cotisations(serveur)).toHaveLength(avant + 1);
 });
 
-test('le versement resté sans réponse reçoit son reçu dès que la liste le montre, fiche fermée', async ({
-  page,
-  serveur,
-}) => {
-  await serveur.connecter(page, 'tresoriere', CHEMIN);
-  await expect(envoyer(page)).toBeVisible();
-  const recus = () => lire<Recu>(serveur, 'recus').length;
-  const [avant, payes] = [recus(), cotisations(serveur).length];
-  // L'envoi arrive, aucune réponse ne revient, puis plus rien ne passe.
-  serveur.essais.taireFlux();
-  serveur.essais.perdreReponse(ECRIRE, 20);
-  await envoyer(page).click();
-  await expect.poll(() => cotisations(serveur).length).toBe(payes + 1);
-  serveur.essais.couperReseau();
-  await patienter(serveur, page.getByText('Pas de connexion au serveur : réessayez'));
-  await bouton(page, 'Annuler').click();
-  await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(recus()).toBe(avant);
-  serveur.essais.retablir();
-  await expect(async () => {
-    await serveur.avancer(1_000);
-    expect(recus()).toBe(avant + 1);
-  }).toPass({ timeout: 20_000 });
-  expect(cotisations(serveur)).toHaveLength(payes + 1);
-  verifierRecus(serveur);
-});
+for (const { cas, recharger } of [
+  { cas: 'fiche fermée', recharger: false },
+  { cas: 'page rechargée', recharger: true },
+]) {
+  test(`le versement resté sans réponse reçoit son reçu dès que la liste le montre, ${cas}`, async ({
+    page,
+    serveur,
+  }) => {
+    await serveur.connecter(page, 'tresoriere', CHEMIN);
+    await expect(envoyer(page)).toBeVisible();
+    const recus = () => lire<Recu>(serveur, 'recus').length;
+    const [avant, payes] = [recus(), cotisations(serveur).length];
+    // L'envoi arrive, aucune réponse ne revient, puis plus rien ne passe.
+    serveur.essais.taireFlux();
+    serveur.essais.perdreReponse(ECRIRE, 20);
+    await envoyer(page).click();
+    await expect.poll(() => cotisations(serveur).length).toBe(payes + 1);
+    serveur.essais.couperReseau();
+    await patienter(serveur, page.getByText('Pas de connexion au serveur : réessayez'));
+    await bouton(page, 'Annuler').click();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    expect(recus()).toBe(avant);
+    serveur.essais.retablir();
+    if (recharger) await page.reload();
+    await expect(async () => {
+      await serveur.avancer(1_000);
+      expect(recus()).toBe(avant + 1);
+    }).toPass({ timeout: 20_000 });
+    expect(cotisations(serveur)).toHaveLength(payes + 1);
+    verifierRecus(serveur);
+  });
+}
 
 test('le serveur s’arrête en plein envoi : revenu, il a le versement une fois et son reçu', async ({
   page,

@@ -54,14 +54,14 @@ export class SaisieCaisse {
 
   /**
    * Vrai quand la fiche est au serveur, une seule fois ; sinon l'écran dit ce qui s'est passé.
-   * `ensuite` le note au journal et prévient, dès que l'on sait la fiche enregistrée.
+   * `journal` la raconte, dans le même lot ; `ensuite` prévient, dès que l'on sait la fiche enregistrée.
    */
   async enregistrer(
     collection: 'depenses' | 'entrees',
     groupeId: string,
     saisi: object,
-    ensuite: () => void,
-    auteur: object = {},
+    journal: string,
+    { auteur, ensuite = () => undefined }: { auteur?: object; ensuite?: () => void } = {},
   ): Promise<boolean> {
     this.dire('');
     const emploi = `${collection}/${groupeId}`;
@@ -69,7 +69,10 @@ export class SaisieCaisse {
     try {
       const issue = await this.argent.creerSaisie(emploi, saisi, (nouvelId) => {
         suites.set(emploi, { uid: this.g.uid, ensuite });
-        return [{ collection, id: nouvelId(), type: 'set', creer: true, data }];
+        return [
+          { collection, id: nouvelId(), type: 'set', creer: true, data },
+          ...this.g.ligneJournal('ajout', journal, { groupeId }),
+        ];
       });
       // Celle de la saisie précédente, quand c'est elle que l'on retrouve enregistrée.
       const suite = suites.get(emploi);

@@ -46,7 +46,7 @@ export class SuppressionCaisse {
       if (!faites.length) return;
       untracked(() => {
         this.incertaines.update((toutes) => toutes.filter((s) => !faites.includes(s)));
-        for (const faite of faites) this.conclure(faite, faite.groupeId);
+        for (const faite of faites) this.conclure(faite);
       });
     });
   }
@@ -63,14 +63,16 @@ export class SuppressionCaisse {
   async supprimer(ligne: string, quoi: ASupprimer): Promise<void> {
     if (this._retire()) return;
     const groupeId = this.g.groupeId();
+    const { collection, fiche, cible } = quoi;
+    const journal = this.g.ligneJournal('suppression', quoi.journal, cible ? { cible } : {});
     this._retire.set(ligne);
     try {
       await attendre(DEPART_MS);
-      const issue = await this.argent.supprimer(quoi.collection, quoi.fiche);
+      const issue = await this.argent.supprimer(collection, fiche, [], journal);
       this._arme.set(null);
-      const dIci = issue === 'ok' || this.incertaines().some((s) => s.fiche.id === quoi.fiche.id);
+      const dIci = issue === 'ok' || this.incertaines().some((s) => s.fiche.id === fiche.id);
       this.oublier(quoi);
-      if (dIci) this.conclure(quoi, groupeId);
+      if (dIci) this.conclure(quoi);
       else this.plateforme.montrerAvis('Quelqu’un venait déjà de la supprimer');
     } catch (cause) {
       const { code, message } = enErreurApi(cause);
@@ -87,12 +89,8 @@ export class SuppressionCaisse {
     this.incertaines.update((toutes) => toutes.filter((s) => s.fiche.id !== fiche.id));
   }
 
-  private conclure({ dit, journal, cible, ensuite }: ASupprimer, groupeId: string | null): void {
+  private conclure({ dit, ensuite }: ASupprimer): void {
     this.plateforme.succes(dit);
-    void this.g.journaliser('suppression', journal, {
-      ...(groupeId && { groupeId }),
-      ...(cible && { cible }),
-    });
     ensuite?.();
   }
 }

@@ -20,6 +20,7 @@ import {
   envoyerRappels,
 } from '../messages/envoi-rappels';
 import { type EnvoiTire, tirerEnvoi } from '../messages/envois-inacheves';
+import { dansUnSeulOnglet } from '../partage/un-seul-onglet';
 import { Plateforme } from '../plateforme/plateforme';
 
 const SECONDE_MS = 1000;
@@ -311,11 +312,3 @@ export class AnnoncesEvenements {
 
 const annonceDe = (data: object | null): AnnonceEvenement | null =>
   (data as Partial<Evenement> | null)?.annonce ?? null;
-
-/** Deux onglets du même appareil partagent ce qu'il garde : un seul envoie. */
-async function dansUnSeulOnglet(nom: string, travail: () => Promise<void>): Promise<void> {
-  // Absent hors d'une page sûre, et des vieux navigateurs.
-  const verrous = navigator.locks as LockManager | undefined;
-  if (!verrous) return travail();
-  await verrous.request(nom, { ifAvailable: true }, (verrou) => (verrou ? travail() : undefined));
-}

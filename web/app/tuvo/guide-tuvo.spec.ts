@@ -59,6 +59,9 @@ it('donne la saisie préparée une seule fois, à son membre, pendant dix second
     { p: carte, auto: true },
   ]);
   expect(guide.prendre('carte', 'm')).toBeNull();
+  // L'adresse est déjà la sienne.
+  await guide.preparer(carte, false);
+  expect(guide.attendPour('m')).toBe(true);
 
   await guide.preparer({ ...carte, membreId: 'n' }, true);
   vi.advanceTimersByTime(10_001);

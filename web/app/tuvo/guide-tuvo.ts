@@ -377,7 +377,8 @@ export class GuideTuvo {
         ? '/g/depenses?nouvelle=1'
         : `/g/cotisations?membre=${encodeURIComponent(p.membreId)}`;
     const arrive = await this.router.navigateByUrl(adresse).catch(() => false);
-    if (arrive === false) this.saisie.oublier(preparee);
+    // Déjà à cette adresse, le routeur ne bouge pas : l'écran ouvert prend la saisie.
+    if (arrive === false && this.router.url !== adresse) this.saisie.oublier(preparee);
   }
 
   /** Une cotisation ou une carte est préparée pour ce membre. */

@@ -62,17 +62,21 @@ export class EcrituresArgent {
   /** Dernière saisie sans réponse de chaque panneau. */
   private readonly saisies = new Map<string, Saisie>();
 
-  /** Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort. */
+  /**
+   * Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort.
+   * `cle` : celle que l'appelant garde lui-même d'un essai à l'autre.
+   */
   async creerUnique<T extends object>(
     collection: string,
     id: string,
     champs: T,
+    cle?: string,
   ): Promise<EnvoiUnique<T>> {
     const ref = this.ref(collection, id);
     // Un panneau fermé puis rouvert pendant l'envoi : le second attend le premier, et le trouve fait.
     const envoi = (this.envois.get(ref) ?? Promise.resolve())
       .catch(() => undefined)
-      .then(() => this.creer(ref, collection, id, champs));
+      .then(() => this.creer(ref, collection, id, champs, cle));
     this.envois.set(ref, envoi);
     try {
       return await envoi;
@@ -86,8 +90,9 @@ export class EcrituresArgent {
     collection: string,
     id: string,
     champs: T,
+    sienne?: string,
   ): Promise<EnvoiUnique<T>> {
-    const cle = this.cles.get(ref) ?? nouvelleCle();
+    const cle = sienne ?? this.cles.get(ref) ?? nouvelleCle();
     this.cles.set(ref, cle);
     const data = { createdAt: HEURE_SERVEUR, cle, ...champs };
     try {
@@ -114,15 +119,6 @@ export class EcrituresArgent {
     const garde = await reessayer(() => this.relire(collection, id));
     if (!garde.exists) throw new ErreurApi('aborted', 'Enregistrement non confirmé : réessayez');
     return garde.data;
-  }
-
-  /**
-   * Cette fiche, vue dans une liste, est-elle un envoi d'ici dont la réponse s'est perdue ? Vrai une
-   * seule fois : il reste alors à faire ce qui suit un succès (reçu, journal, avis).
-   */
-  reconnaitre(collection: string, { id, cle }: { id: string; cle?: unknown }): boolean {
-    const ref = this.ref(collection, id);
-    return this.cles.get(ref) === cle && this.cles.delete(ref);
   }
 
   /**
@@ -169,18 +165,20 @@ export class EcrituresArgent {
   }
 
   /**
-   * Supprime la fiche telle que la personne l'a vue, et les documents de son lot. L'id d'un mois
-   * annulé ressert quand il est payé de nouveau : ce nouveau paiement, lui, reste.
+   * Supprime la fiche telle que la personne l'a vue, et les documents de son lot ; `journal` s'écrit
+   * avec. L'id d'un mois annulé ressert quand il est payé de nouveau : ce nouveau paiement, lui, reste.
    */
   async supprimer(
     collection: string,
     vue: { id: string; cle?: unknown },
     avec: readonly SpecDocument[] = [],
+    journal: readonly OperationEcriture[] = [],
   ): Promise<IssueSuppression> {
-    const ops = [{ collection, id: vue.id }, ...avec].map((doc): OperationEcriture => ({
-      ...doc,
-      type: 'delete',
-    }));
+    const retires = [{ collection, id: vue.id }, ...avec];
+    const ops = [
+      ...retires.map((doc): OperationEcriture => ({ ...doc, type: 'delete' })),
+      ...journal,
+    ];
     let issue = 'ok' as IssueSuppression;
     await this.changer(collection, vue.id, (garde, envoyee) => {
       if (garde && garde['cle'] === vue.cle) return ops;
@@ -245,4 +243,4 @@ export async function reessayer<T>(
   }
 }
 
-const nouvelleCle = (): string => Date.now().toString(36) + idAleatoire(8).toLowerCase();
+export const nouvelleCle = (): string => Date.now().toString(36) + idAleatoire(8).toLowerCase();

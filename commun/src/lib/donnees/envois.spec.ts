@@ -153,7 +153,7 @@ describe('EcrituresArgent', () => {
     expect(new Set(envoyees().map((e) => e.cle)).size).toBe(1);
   });
 
-  it('quatre essais, à 1,5, 3 et 4,5 secondes ; la clé sert encore ensuite, et se reconnaît une fois', async () => {
+  it('quatre essais, à 1,5, 3 et 4,5 secondes ; la clé sert encore ensuite', async () => {
     repondre('bd/ecrire', PERDUE, PERDUE, PERDUE, PERDUE, PERDUE);
     const issue = argent()
       .creerUnique('cotisations', 'cot_1', {})
@@ -164,10 +164,8 @@ describe('EcrituresArgent', () => {
       nombres.push(envoyees().length);
     }
     expect([await issue, ...nombres]).toEqual(['perdue', 1, 2, 2, 3, 3, 4]);
-    const [{ cle } = { cle: '' }] = envoyees();
-    const vue = { id: 'cot_1', cle };
-    expect([vue, vue].map((v) => argent().reconnaitre('cotisations', v))).toEqual([true, false]);
-    expect(argent().reconnaitre('cotisations', { id: 'cot_2' })).toBe(false);
+    expect(await cotiser()).toBe('ok');
+    expect(new Set(envoyees().map((e) => e.cle)).size).toBe(1);
   });
 
   it('envoyée deux fois en même temps, elle ne compte que pour le premier envoi', async () => {

@@ -8,6 +8,7 @@ import type { Cotisation, Groupe, Membre } from '@commun/regles/enregistrements'
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { RepriseVersements } from './reprise-versements';
 import { SaisieCotisations } from './saisie-cotisations';
 
 const PERDUE = null;
@@ -43,7 +44,11 @@ function ouvrir(): SaisieCotisations {
     ...{ groupe: signal(groupe), groupeTextes: signal(groupe), groupes: signal([groupe]) },
     ...{ membresTous: signal([KHADY, PAPE]), membres: signal([KHADY, PAPE]), cotisations },
     ...{ fonctions: signal({ recus: true, carteMembre: true }), recusParId: signal(new Map()) },
-    ...{ lectureSeule: signal(false), modesPaiement: signal(['Wave', 'Espèces']) },
+    ...{
+      pret: signal(true),
+      lectureSeule: signal(false),
+      modesPaiement: signal(['Wave', 'Espèces']),
+    },
     ...{ groupeId: () => 'g', debutAnneeDu: () => 0, nomTresorier: () => 'Awa Fall' },
     ...{ journaliser, notifierMembre },
   };
@@ -147,6 +152,37 @@ it('le montant changé après une réponse perdue : c’est celui qui est en cai
   c.form.changerMontant('khady', '9000');
   await enregistrer(c);
   expect(dits.at(-1)).toBe('1 cotisation enregistrée — 2 000 FCFA');
+  expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
+});
+
+it('la page fermée avant le reçu : rouverte, elle le demande pour les mêmes versements, une seule fois', async () => {
+  const c = ouvrir();
+  serveur.reponses['recu'] = () => PERDUE;
+  void c.enregistrer();
+  await vi.advanceTimersByTimeAsync(1_000);
+  TestBed.resetTestingModule();
+  vi.clearAllTimers();
+  expect([recus().length, journal()]).toEqual([1, []]);
+
+  serveur.reponses['recu'] = () => [200, { id: 'r1', numero: 7, total: 1 }];
+  const ecrites = serveur.ecritures.filter((op) => op.collection === 'cotisations');
+  for (const rouverture of ['première', 'seconde']) {
+    ouvrir();
+    TestBed.runInInjectionContext(() => new RepriseVersements());
+    TestBed.tick();
+    expect([rouverture, recus().length]).toEqual([rouverture, rouverture === 'première' ? 1 : 2]);
+    // Le mois de Pape, un autre l'a payé entre-temps.
+    cotisations.set(
+      ecrites.map(({ id, data }) => ({
+        ...{ id, ...(data as Partial<Cotisation>) },
+        ...(data?.['membreId'] === 'pape' && { cle: 'autre' }),
+      })),
+    );
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(1_000);
+    TestBed.resetTestingModule();
+  }
+  expect(recus().map(({ corps }) => (corps['cotisationIds'] as string[]).length)).toEqual([2, 1]);
   expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
 });
 

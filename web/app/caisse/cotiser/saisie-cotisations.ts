@@ -4,7 +4,7 @@ import {
   idAEnregistrer,
   tresorierDuPaiement,
 } from '@commun/regles/argent/cotiser';
-import { dateIso, sommeMontants } from '@commun/regles/argent/ecritures';
+import { dateIso, idAleatoire } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';
@@ -19,10 +19,12 @@ import { SuppressionCaisse } from '../suppression-caisse';
 import { CartesAPayer } from './cartes-a-payer';
 import { Cotisant } from './cotisant';
 import { FormulaireCotisation } from './formulaire-cotisation';
+import { direCartes, direMois } from './phrases-versement';
 import { RecusRemis } from './recus-remis';
 import { type Serie, SerieVersements } from './serie-versements';
 import { SuitesVersement, anneeDeCarte } from './suites-versement';
 import type { FicheCotisation, LignePayee, RecuCree, Versement } from './versement';
+import { VersementsGardes } from './versements-gardes';
 
 export type ModeSaisie = 'histo' | 'cotiser' | 'cm' | 'recu';
 
@@ -72,6 +74,7 @@ export class SaisieCotisations {
 
   private readonly suites = new SuitesVersement(this.g, this.recus);
   private readonly series = new SerieVersements(this.g.cotisations);
+  private readonly gardes = inject(VersementsGardes);
   private parTuvo = false;
 
   // ——— Cotiser
@@ -124,10 +127,7 @@ export class SaisieCotisations {
         const mois = deja.map(({ p, fiche }) => `${nomComplet(p)} ${fiche.mois}`);
         return `Déjà payé (enregistré entre-temps, non recotisé) : ${mois.join(', ')}`;
       },
-      succes: (faites) => {
-        const s = pluriel(faites.length);
-        return `${faites.length} cotisation${s} enregistrée${s} — ${totalDe(faites)}`;
-      },
+      succes: direMois,
     });
   }
 
@@ -177,10 +177,7 @@ export class SaisieCotisations {
         const noms = deja.map(({ p }) => nomComplet(p)).join(', ');
         return `Carte de membre ${annee} déjà payée (non recomptée) : ${noms}`;
       },
-      succes: (faites) =>
-        faites.length > 1
-          ? `${faites.length} cartes de membre ${annee} payées — ${totalDe(faites)}`
-          : `Carte de membre ${annee} de ${nomComplet(faites[0]?.p)} payée — ${totalDe(faites)}`,
+      succes: (faites) => direCartes(faites, annee),
     });
   }
 
@@ -200,20 +197,43 @@ export class SaisieCotisations {
     };
     this.envoi.set(true);
     try {
-      const serie = await this.series.ecrire(lignes, (ligne) => {
-        this.dire(annonces.succes([ligne]));
-        void this.suites.faire(versement, [ligne]);
-      });
-      const echec = echecDe(serie, annonces);
-      if (echec) this.dire(echec, true);
-      if (!serie.faites.length) return;
-      this.parTuvo = false;
-      if (!echec) this.dire(annonces.succes(serie.faites));
-      const recu = await this.suites.faire(versement, serie.faites);
-      this.conclure(payeur, recu, serie.arret && echec);
+      const id = idAleatoire();
+      await this.gardes.tenir(id, () => this.ecrireLignes(id, versement, lignes, annonces));
     } finally {
       this.envoi.set(false);
     }
+  }
+
+  private async ecrireLignes(
+    id: string,
+    versement: Versement,
+    lignes: readonly LignePayee[],
+    annonces: Annonces,
+  ): Promise<void> {
+    const { payeur, groupeDuRecu, avecRecu, parTuvo } = versement;
+    const ids = lignes.map((ligne) => ligne.id);
+    const { cles } = this.gardes.garder(
+      id,
+      {
+        ...{ uid: this.g.uid, groupeId: this.g.groupeId() ?? '', payeurId: String(payeur.id) },
+        ...{ groupeDuRecu, avecRecu, parTuvo },
+      },
+      ids,
+    );
+    const serie = await this.series.ecrire(lignes, cles);
+    const echec = echecDe(serie, annonces);
+    if (echec) this.dire(echec, true);
+    let recu: RecuCree | null = null;
+    if (serie.faites.length) {
+      this.parTuvo = false;
+      if (!echec) this.dire(annonces.succes(serie.faites));
+      recu = await this.suites.faire(versement, serie.faites);
+    }
+    this.gardes.oublier(
+      id,
+      ids.filter((ligne) => ligne !== serie.incertaine?.id),
+    );
+    if (serie.faites.length) this.conclure(payeur, recu, serie.arret && echec);
   }
 
   private conclure(payeur: Membre, recu: RecuCree | null, arret: string): void {
@@ -374,9 +394,6 @@ export class SaisieCotisations {
     this.plateforme.montrerAvis(texte, 4000);
   }
 }
-
-const totalDe = (lignes: readonly LignePayee[]): string =>
-  formatMontant(sommeMontants(lignes.map(({ fiche }) => fiche)));
 
 /** Ce qui n'a pas été enregistré, et pourquoi ; vide quand tout l'est. */
 function echecDe({ faites, deja, arret }: Serie, annonces: Annonces): string {

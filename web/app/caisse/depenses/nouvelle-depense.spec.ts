@@ -15,7 +15,9 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
     envoyees.push(...ops(() => 'id'));
     return Promise.resolve('ok');
   };
-  const journaliser = vi.fn<(type: string, texte: string) => Promise<void>>();
+  const ligneJournal = (_type: string, texte: string) => [
+    { collection: 'journal', data: { texte } },
+  ];
   const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
   const g = {
     listes: { cotisations: liste, depenses: liste, evenements: liste, entrees: liste },
@@ -25,7 +27,7 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
     groupeId: signal('g'),
     nomTresorier: () => 'Awa Ndiaye',
     notifierResponsables: vi.fn<() => void>(),
-    journaliser,
+    ligneJournal,
   };
   const store = { ...liste, suivre: () => 0, entreesCaisse: () => 0, sortiesCaisse: () => 0 };
   TestBed.configureTestingModule({
@@ -48,6 +50,9 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
       creer: true,
       data: { evenement: 'Bâches', montant: 40_000, categorie: 'Autre', date: '2026-03-08' },
     },
+    {
+      collection: 'journal',
+      data: { texte: expect.stringMatching(/« Bâches » : 40\s000\sFCFA \(Autre\) — préparée/) },
+    },
   ]);
-  expect(journaliser.mock.calls[0]![1]).toMatch(/« Bâches » : 40\s000\sFCFA \(Autre\) — préparée/);
 });

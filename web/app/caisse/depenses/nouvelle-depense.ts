@@ -102,11 +102,11 @@ export class NouvelleDepense {
     const texte = `Dépense « ${depense.evenement} » : ${formatMontant(montant)} (${categorie})`;
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
     const ensuite = () => {
-      void this.g.journaliser('ajout', texte + par, { groupeId });
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
       if (groupeId === this.g.groupeId()) void this.g.notifierResponsables('depenseAjout', avis);
     };
-    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, ensuite))) return;
+    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, texte + par, { ensuite })))
+      return;
     this.parTuvo = false;
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();

@@ -21,7 +21,7 @@ class FausseFiche implements OnInit {
   }
 }
 
-it('le guide prépare un autre membre par-dessus une fiche ouverte : la sienne la remplace', async () => {
+it('le guide prépare une autre saisie par-dessus une fiche ouverte, du même membre ou non : une neuve la remplace', async () => {
   const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
   const g = {
     listes: { cotisations: liste, membres: liste, depenses: liste, evenements: liste },
@@ -45,7 +45,9 @@ it('le guide prépare un autre membre par-dessus une fiche ouverte : la sienne l
   await TestBed.compileComponents();
   const ecran = await RouterTestingHarness.create('/g/cotisations?membre=awa');
   await ecran.fixture.whenStable();
-  await TestBed.inject(Router).navigateByUrl('/g/cotisations?membre=khady');
-  await ecran.fixture.whenStable();
-  expect(nees).toEqual(['awa true', 'khady true']);
+  for (const membre of ['khady', 'khady']) {
+    await TestBed.inject(Router).navigateByUrl(`/g/cotisations?membre=${membre}`);
+    await ecran.fixture.whenStable();
+  }
+  expect(nees).toEqual(['awa true', 'khady true', 'khady true']);
 });

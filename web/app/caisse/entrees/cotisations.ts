@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
 import { Valeur } from '@commun/kit/directives/valeur';
@@ -30,7 +30,7 @@ import { lireNatures } from '@commun/regles/argent/natures';
 import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
-import { distinctUntilChanged, map } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge } from 'rxjs';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Fiche } from '../../membres/fiche/fiche';
@@ -189,9 +189,16 @@ export class Cotisations {
 
   constructor() {
     const membre = this.route.queryParamMap.pipe(map((requete) => requete.get('membre')));
-    membre.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe((id) => {
-      if (id) this.ouvert.set({ id, cotiser: true });
-    });
+    // Le guide prépare une autre saisie du même membre : l'adresse ne change pas, la demande si.
+    const redemande = this.routeur.events.pipe(
+      filter((e) => e instanceof NavigationSkipped),
+      map(() => this.route.snapshot.queryParamMap.get('membre')),
+    );
+    merge(membre.pipe(distinctUntilChanged()), redemande)
+      .pipe(takeUntilDestroyed())
+      .subscribe((id) => {
+        if (id) this.ouvert.set({ id, cotiser: true });
+      });
     surParametreUrl('cotiser', (valeur) => valeur === '1' && this.ajouter());
   }
 

@@ -130,8 +130,7 @@ export class NouvelleEntree {
     const texte = evenement
       ? `Don pour l'événement « ${evenement.nom} »${motif && ` (${motif})`} : ${somme}`
       : `Entrée de caisse (${nature.releve})${motif && ` « ${motif} »`} : ${somme}`;
-    const ensuite = () => void this.g.journaliser('ajout', texte, { groupeId });
-    if (!(await this.caisse.enregistrer('entrees', groupeId, entree, ensuite, auteur))) return;
+    if (!(await this.caisse.enregistrer('entrees', groupeId, entree, texte, { auteur }))) return;
 
     const fait = evenement ? `Don enregistré pour « ${evenement.nom} »` : 'Entrée enregistrée';
     this.dit = `${fait} : la caisse est à jour`;

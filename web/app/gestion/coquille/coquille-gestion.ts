@@ -38,6 +38,7 @@ import { type Attente, CLOCHE, MDP_OUBLIES } from '../etat/attentes';
 import { EspaceGestion } from '../etat/espace-gestion';
 import { DemandeNotifs } from './demande-notifs';
 import { suivreAdresseEntree } from './demandes-adresse';
+import { finirLesVersements } from './finir-versements';
 import { ongletsGestion, partiesDeLaColonne } from './navigation-gestion';
 
 /** Les pages d'où revient la fiche de la personne ; ailleurs, « Retour ». */
@@ -141,6 +142,7 @@ export class CoquilleGestion {
     inject(AnnoncesEvenements);
     this.fermerEnPartant();
     this.suivreLeGroupe();
+    finirLesVersements(this.g);
     if (this.g.estGestion) this.verrou.entreeGestion();
     else void direResponsable();
   }

@@ -10,7 +10,8 @@
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
  *              parGroupe('collection') : une liste que cette page est seule à suivre
  *   L'argent   paiementsAValider, wavesSuivis, decidePaiementWave() ; recusParId, recusContestes
- *   Écrire     ecrire(), appel() ; puis journaliser(), notifierMembre(), notifierResponsables()
+ *   Écrire     ecrire(), appel() ; puis journaliser(), notifierMembre(), notifierResponsables() ;
+ *              ligneJournal() dans le lot lui-même
  *   Le reste   page, retour, revenir() ; minute ; affiches, afficheGrande
  */
 import { Injectable, computed, inject, signal } from '@angular/core';
@@ -216,6 +217,9 @@ export class EspaceGestion implements SourceRecus {
   /** Note au journal ce qu'un responsable vient de faire. */
   journaliser: JournalActivite['noter'] = (type, texte, complement) =>
     this.activite.noter(type, texte, complement);
+  /** Sa ligne, pour l'écrire avec l'argent qu'elle raconte. */
+  ligneJournal: JournalActivite['ligne'] = (type, texte, complement) =>
+    this.activite.ligne(type, texte, complement);
   notifierMembre: AvisGroupe['aMembre'] = (membre, type, texte, groupe) =>
     this.avis.aMembre(membre, type, texte, groupe);
   notifierResponsables: AvisGroupe['auxResponsables'] = (type, texte) =>

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
-import { HEURE_SERVEUR } from '@commun/regles/documents';
+import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
 import type { CompteGerant } from './compte-gerant';
@@ -20,10 +20,20 @@ export class JournalActivite {
     this.groupeId = groupeId;
   }
 
-  async noter(type: TypeJournal, texte: string, complement: ComplementJournal = {}): Promise<void> {
+  async noter(type: TypeJournal, texte: string, complement?: ComplementJournal): Promise<void> {
+    const ligne = this.ligne(type, texte, complement);
+    if (!ligne.length) return;
+    await this.k.ecrire(ligne).catch(
+      // Ce qu'il raconte est déjà fait : une ligne manquante ne doit pas l'annuler.
+      () => undefined,
+    );
+  }
+
+  /** La ligne, à joindre au lot de ce qu'elle raconte : l'un ne s'écrit pas sans l'autre. */
+  ligne(type: TypeJournal, texte: string, complement: ComplementJournal = {}): OperationEcriture[] {
     // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
     const groupeId = complement.groupeId ?? this.groupeId();
-    if (!groupeId || this.compte.lectureSeuleRole) return;
+    if (!groupeId || this.compte.lectureSeuleRole) return [];
     const leLocal = Date.now();
     const data = {
       groupeId,
@@ -37,9 +47,6 @@ export class JournalActivite {
       ...complement,
     };
     const id = `j${leLocal.toString(36)}${idAleatoire(6).toLowerCase()}`;
-    await this.k.ecrire([{ collection: 'journal', id, type: 'set', creer: true, data }]).catch(
-      // Ce qu'il raconte est déjà fait : une ligne manquante ne doit pas l'annuler.
-      () => undefined,
-    );
+    return [{ collection: 'journal', id, type: 'set', creer: true, data }];
   }
 }
