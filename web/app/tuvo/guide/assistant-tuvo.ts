@@ -1,5 +1,5 @@
-import { computed, inject, signal } from '@angular/core';
-import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { computed, signal } from '@angular/core';
+import type { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { EtatAssistant, TourTuvo } from '@commun/regles/tuvo/actions';
 import type { PropositionTuvo } from '../proposition-tuvo';
@@ -29,7 +29,7 @@ export interface MessageTuvo extends TourTuvo {
 
 /** L'assistant d'un groupe : un autre groupe a le sien, et ce qui arrive ici trop tard y reste. */
 export class AssistantTuvo {
-  private readonly serveur = inject(FonctionsServeur);
+  private readonly serveur: Pick<FonctionsServeur, 'lire'>;
   private readonly groupeId: string;
   private readonly numeroter: () => number;
 
@@ -42,7 +42,8 @@ export class AssistantTuvo {
   private readonly question = signal<MessageTuvo | null>(null);
   readonly reflechit = computed(() => this.question() !== null);
 
-  constructor(groupeId: string, numeroter: () => number) {
+  constructor(serveur: Pick<FonctionsServeur, 'lire'>, groupeId: string, numeroter: () => number) {
+    this.serveur = serveur;
     this.groupeId = groupeId;
     this.numeroter = numeroter;
   }

@@ -1,4 +1,5 @@
-import { Injector, inject, runInInjectionContext } from '@angular/core';
+import { inject } from '@angular/core';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { GuideTuvo } from '../guide-tuvo';
 import type { ContenuTuvo } from '../pages-tuvo';
 import { AssistantTuvo } from './assistant-tuvo';
@@ -8,7 +9,7 @@ import { VoixTuvo } from './voix-tuvo';
 
 /** Ce que le guide charge après la page : ses textes, sa voix, son oreille, et l'assistant. */
 export class SuiteTuvo {
-  private readonly injecteur = inject(Injector);
+  private readonly serveur = inject(FonctionsServeur);
   private readonly guide: GuideTuvo;
   /** Le numéro du dernier tour de parole, toutes conversations confondues. */
   private numero = 0;
@@ -33,8 +34,7 @@ export class SuiteTuvo {
   }
 
   assistantDe(groupeId: string): AssistantTuvo {
-    const numeroter = () => ++this.numero;
-    return runInInjectionContext(this.injecteur, () => new AssistantTuvo(groupeId, numeroter));
+    return new AssistantTuvo(this.serveur, groupeId, () => ++this.numero);
   }
 
   private async demanderParVoix(texte: string): Promise<void> {
