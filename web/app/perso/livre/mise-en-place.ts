@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, output, resource } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
-import { businessConfigure } from '@commun/regles/perso/business';
+import { type Profil, businessConfigure } from '@commun/regles/perso/business';
 import { AssistantBusiness } from '../assistant/assistant-business';
 import { DonneesPerso } from '../donnees-perso';
 
@@ -12,20 +12,20 @@ import { DonneesPerso } from '../donnees-perso';
   selector: 'w-mise-en-place',
   imports: [AssistantBusiness],
   template: `
-    @if (profil.error(); as erreur) {
+    @if (echec(); as erreur) {
       <div class="w-vide" role="alert">
         <b>Chargement impossible</b>
         <span>{{ texte(erreur) }}</span>
-        <button type="button" class="w-btn" (click)="profil.reload()">Réessayer</button>
+        <button type="button" class="w-btn" (click)="lire()">Réessayer</button>
       </div>
-    } @else if (profil.hasValue() && !enPlace(profil.value())) {
+    } @else if (profil() !== undefined && !enPlace(profil())) {
       <h2 class="w-section">Configurez votre business</h2>
       <p class="w-discret">
         Quelques questions sur votre activité, puis suivez vos ventes, vos achats, votre loyer et
         votre bénéfice chaque mois.
       </p>
       <w-assistant-business
-        [initial]="profil.value() ?? null"
+        [initial]="profil() ?? null"
         [premiere]="true"
         (fini)="fini.emit($event)"
       />
@@ -44,7 +44,22 @@ export class MiseEnPlace {
   readonly fini = output<string | undefined>();
 
   private readonly d = inject(DonneesPerso);
-  protected readonly profil = resource({ loader: () => this.d.lireBusiness() });
+  /** Rien avant la réponse ; `null` : il n'y en a pas. */
+  protected readonly profil = signal<Profil>(undefined);
+  protected readonly echec = signal<unknown>(null);
   protected readonly enPlace = businessConfigure;
   protected readonly texte = texteErreurAppel;
+
+  constructor() {
+    void this.lire();
+  }
+
+  protected async lire(): Promise<void> {
+    this.echec.set(null);
+    try {
+      this.profil.set(await this.d.lireBusiness());
+    } catch (erreur) {
+      this.echec.set(erreur);
+    }
+  }
 }
