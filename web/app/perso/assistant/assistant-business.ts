@@ -1,22 +1,23 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   Injector,
   afterNextRender,
   computed,
-  effect,
   inject,
   input,
   linkedSignal,
   output,
+  signal,
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
+import { Tel } from '@commun/kit/champ-tel';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { Montant } from '@commun/kit/directives/montant';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
-import { Tel } from '@commun/kit/champ-tel';
 import {
   type ClientBusiness,
   ETAPES_BUSINESS,
@@ -56,9 +57,8 @@ interface Etat {
 const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
 
 /**
- * Met en place un petit commerce en six étapes, ou le change. La page fournit `DonneesPerso` ; `fini`
- * porte la phrase d'un enregistrement, rien quand la personne annule. Dès qu'un retour a quelque chose
- * à défaire ici, l'élément porte `data-recule`.
+ * Met en place un petit commerce en six étapes, ou le change. La page fournit `DonneesPerso`, et un
+ * assistant par espace ; `fini` porte la phrase d'un enregistrement, rien quand la personne annule.
  */
 @Component({
   selector: 'w-assistant-business',
@@ -80,11 +80,11 @@ export class AssistantBusiness {
   protected readonly activites = activites;
   protected readonly limites = LIMITES_BUSINESS;
 
-  /** Suit le profil de la page jusqu'au premier changement ; un autre espace repart du sien. */
-  private readonly etat = linkedSignal<{ gid: string | null; vu: ProfilBusiness | null }, Etat>({
-    source: () => ({ gid: this.d.gid(), vu: this.initial() }),
-    computation: ({ gid, vu }, avant) =>
-      avant?.value.touchee && avant.source.gid === gid
+  /** Suit le profil de la page jusqu'au premier changement. */
+  private readonly etat = linkedSignal<ProfilBusiness | null, Etat>({
+    source: this.initial,
+    computation: (vu, avant) =>
+      avant?.value.touchee
         ? avant.value
         : { saisie: { ...businessVide(), ...vu }, vu, touchee: false },
   });
@@ -95,18 +95,15 @@ export class AssistantBusiness {
     return { ...reste, produits: produits.filter(nomme), clients: clients.filter(nomme) };
   });
 
-  protected readonly etape = linkedSignal({ source: this.d.gid, computation: () => 0 });
+  protected readonly etape = signal(0);
   protected readonly courante = computed(() => ETAPES_BUSINESS[this.etape()]!);
   protected readonly derniere = computed(() => this.courante().id === 'recap');
 
-  private readonly loueDit = linkedSignal<string | null, boolean | null>({
-    source: this.d.gid,
-    computation: () => null,
-  });
+  private readonly loueDit = signal<boolean | null>(null);
   protected readonly loue = computed(() => this.loueDit() ?? this.saisie().loyer > 0);
 
   /** Pendant qu'elle se tape, « Commerce » devient peut-être « Commerce de tissus ». */
-  protected readonly decrit = linkedSignal({ source: this.d.gid, computation: () => false });
+  protected readonly decrit = signal(false);
   protected readonly description = computed(() => {
     const { activite } = this.saisie();
     return this.decrit() || !activites.includes(activite) ? activite : '';
@@ -130,11 +127,8 @@ export class AssistantBusiness {
   });
 
   constructor() {
-    // Ce qui court pour un autre espace, ou pour une page quittée, ne se dira plus.
-    effect((fin) => {
-      this.d.gid();
-      fin(() => this.envoi.lacher());
-    });
+    // L'envoi qui finit après le départ de la page n'a plus rien à dire.
+    inject(DestroyRef).onDestroy(() => this.envoi.lacher());
     retourTelephone(
       () => this.etape() > 0 || !this.premiere(),
       () => this.reculer(),
@@ -158,6 +152,11 @@ export class AssistantBusiness {
   protected reculer(): void {
     if (this.etape()) this.aller(this.etape() - 1);
     else if (!this.envoi.enCours()) this.fini.emit(undefined);
+  }
+
+  /** Deux appuis rapides sur « Continuer » n'enregistrent pas sans montrer le récapitulatif. */
+  protected retenirDoubleAppui(clic: MouseEvent): void {
+    if (this.derniere() && clic.detail > 1) clic.preventDefault();
   }
 
   protected avancer(): void {

@@ -5,7 +5,13 @@ import {
   totauxBusiness,
   valeurBusiness,
 } from './bilan-business.ts';
-import { businessVide, profilBusiness, type SaisieBusiness, verifierBusiness } from './business.ts';
+import {
+  avecArrivees,
+  businessVide,
+  profilBusiness,
+  type SaisieBusiness,
+  verifierBusiness,
+} from './business.ts';
 import { chargesEnRetard, etatCharge } from './charges.ts';
 import {
   clientParNom,
@@ -58,6 +64,13 @@ it.each<[string, Partial<SaisieBusiness>, string | null]>([
   ],
 ])('vérifie la mise en place : %s', (_cas, change, attendu) => {
   expect(verifierBusiness({ ...saisie, ...change })).toBe(attendu);
+});
+
+it('garde le client qu’une vente a ajouté pendant que le commerce se changeait, pas celui retiré', () => {
+  const [fatou, modou] = [saisie.clients[0]!, { id: 'modou', nom: 'Modou Fall', tel: '' }];
+  const change = { ...saisie, nom: 'Awa et Fatou', clients: [] };
+  const garde = { ...profil, clients: [fatou, modou] };
+  expect(avecArrivees(change, profil, garde)).toEqual({ ...change, clients: [modou] });
 });
 
 it('ne garde que des valeurs sûres', () => {
