@@ -279,21 +279,51 @@ describe('l’ajout d’un participant après le début', () => {
   });
 });
 
-it('annonce le tirage le matin du Tegui, puis tire à midi, une seule fois', async () => {
-  await creer({ mode: 'tirage' });
-  const recus = () =>
+describe('le tirage que le serveur fait de lui-même', () => {
+  beforeEach(() => creer({ mode: 'tirage' }));
+
+  const annonces = () =>
     banc.serveur.magasin
       .chercher({ collection: 'rappels', filtres: [['membreId', '==', KHADY]] })
+      .filter((r) => r.data['titre'] === fiche().nom)
       .map((r) => String(r.data['texte']))
-      .filter((texte) => !texte.startsWith('Vous participez'));
-  const passer = (heure: string) => {
-    banc.horloge.regler(`2026-03-${heure}:00Z`);
-    passerLesTegui(banc.serveur);
-  };
-  ['15T13:00', '16T08:59', '16T09:00', '16T11:59'].forEach(passer);
-  expect(recus()).toEqual(["Tirage au sort de mars 2026 aujourd'hui à 12 h."]);
-  expect(mars().membreId).toBe('');
-  ['16T12:00', '16T12:01'].forEach(passer);
-  expect(mars().tirage).toMatchObject({ par: 'wonsara' });
-  expect(recus()).toHaveLength(2);
+      .filter((texte) => texte.startsWith('Tirage au sort'));
+  const passer = (...heures: string[]) =>
+    heures.forEach((heure) => {
+      banc.horloge.regler(`2026-${heure}:00Z`);
+      passerLesTegui(banc.serveur);
+    });
+
+  it('s’annonce le matin du Tegui, puis se fait à midi, une seule fois', () => {
+    passer('03-15T13:00', '03-16T08:59', '03-16T09:00', '03-16T11:59');
+    expect(annonces()).toEqual(["Tirage au sort de mars 2026 aujourd'hui à 12 h."]);
+    expect(mars().membreId).toBe('');
+    passer('03-16T12:00');
+    const { membreId, tirage } = mars();
+    expect(tirage).toMatchObject({ par: 'wonsara' });
+    passer('03-16T12:01', '03-17T09:00', '03-17T12:00');
+    expect([mars().membreId, annonces().length]).toEqual([membreId, 1]);
+  });
+
+  it('manqué, serveur arrêté, se fait le lendemain, annoncé de nouveau', () => {
+    passer('03-16T09:00', '03-17T15:00');
+    expect(mars().membreId).toBe('');
+    passer('03-18T09:00', '03-18T12:00');
+    expect(annonces()).toHaveLength(2);
+    expect(mars().tirage).toMatchObject({ par: 'wonsara' });
+  });
+
+  it('attend que la cagnotte d’avant soit reçue, et laisse au responsable un mois passé', async () => {
+    const avril = () => fiche().tours[1]!;
+    passer('03-16T12:00', '04-16T09:00', '04-16T12:00');
+    expect(avril().membreId).toBe('');
+    for (const id of fiche().participants) await verser(id);
+    await reussir('admin', 'recu', { mois: '2026-03' });
+    passer('04-16T23:00');
+    expect(avril().tirage).toMatchObject({ par: 'wonsara' });
+
+    await creer({ mode: 'tirage', nom: 'Déjà commencée ailleurs', debut: '2026-02' });
+    passer('04-17T09:00', '04-17T12:00');
+    expect(fiche().tours.map((t) => t.membreId)).toEqual(['', '', '']);
+  });
 });

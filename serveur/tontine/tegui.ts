@@ -17,7 +17,10 @@ const HEURE_TIRAGE = 12;
 
 type OutilsTegui = Pick<Outils, 'magasin' | 'boite' | 'horloge'>;
 
-/** À appeler chaque minute : annonce le tirage à 9 h, tire à 12 h. */
+/**
+ * À appeler chaque minute : annonce le tirage à 9 h, tire à 12 h. Un tirage empêché ce jour-là, par un
+ * serveur arrêté ou une cagnotte que personne n'avait confirmée, se fait le premier jour possible.
+ */
 export function passerLesTegui(outils: OutilsTegui): void {
   const { magasin, horloge } = outils;
   const maintenant = new Date(horloge.maintenant());
@@ -35,16 +38,29 @@ export function passerLesTegui(outils: OutilsTegui): void {
 
 function leJourVenu(tontine: Tontine, maintenant: Date): { tontine: Tontine; avis: Avis } | null {
   const aujourdhui = dateIso(maintenant);
-  const tour = tontine.tours.find((t) => jourTegui(tontine, t.mois) === aujourdhui);
-  if (!tour || tour.membreId || estRemis(tour)) return null;
-  if (tourSansRecu(tontine, tour.mois) || !participantsSansTour(tontine).length) return null;
-  const le = maintenant.getTime();
-  if (maintenant.getHours() >= HEURE_TIRAGE) {
-    return tirerAuSort(tontine, tour.mois, { le, par: 'wonsara', parNom: 'Wonsara' });
+  const tour = tontine.tours.find(
+    (t) => !t.membreId && !estRemis(t) && teguiVenu(jourTegui(tontine, t.mois), aujourdhui),
+  );
+  if (!tour || tourSansRecu(tontine, tour.mois) || !participantsSansTour(tontine).length) {
+    return null;
   }
-  if (tour.annonceLe) return null;
+  const le = maintenant.getTime();
+  const annonce = !!tour.annonceLe && dateIso(new Date(tour.annonceLe)) === aujourdhui;
+  if (maintenant.getHours() >= HEURE_TIRAGE) {
+    // En retard, il attend d'avoir été annoncé : le tirage se fait devant tout le monde.
+    const attendu = annonce || jourTegui(tontine, tour.mois) === aujourdhui;
+    return attendu
+      ? tirerAuSort(tontine, tour.mois, { le, par: 'wonsara', parNom: 'Wonsara' })
+      : null;
+  }
+  if (annonce) return null;
   return {
     tontine: changerTour(tontine, tour.mois, { annonceLe: le }),
     avis: aTous(tontine, `Tirage au sort ${deMois(tour.mois)} aujourd'hui à ${HEURE_TIRAGE} h.`),
   };
+}
+
+/** Le mois fini, c'est au responsable de dire qui a reçu la cagnotte : il a pu la remettre sans le noter. */
+function teguiVenu(jour: string, aujourdhui: string): boolean {
+  return jour <= aujourdhui && jour.slice(0, 7) === aujourdhui.slice(0, 7);
 }
