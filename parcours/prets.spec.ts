@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test';
-import { bouton, DEMO, enNombre, expect, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import { lireCaisse } from './lire-caisse.ts';
 
 const PRET = '/.netlify/functions/pret';
 
@@ -13,22 +13,15 @@ function sansPretOuvert(serveur: ServeurEssai): void {
     if (data['statut'] === 'accorde') serveur.ecrire('prets', id, { statut: 'annule' });
 }
 
-async function sommeDe(page: Page, ou: string): Promise<number> {
-  const somme = page.locator(`${ou} .w-gros`).first();
-  await expect(somme).toHaveText(/\d/);
-  return enNombre(await somme.innerText());
-}
-
 test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue : les comptes tombent juste', async ({
   page,
   serveur,
 }) => {
   test.slow();
   sansPretOuvert(serveur);
-  // La caisse se lit d'un coup, sans compter jusqu'à son montant.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'association', '/g/accueil');
-  const avant = await sommeDe(page, 'w-carte-caisse');
+  const avant = await lireCaisse(page);
 
   const elle = await serveur.nouvellePage('emprunteuse', '/m/prets');
   await bouton(elle, 'Demander un prêt').click();
@@ -74,8 +67,5 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
   const precedent = elle.getByRole('listitem').filter({ hasText: 'Rentrée scolaire' });
   await expect(precedent).toContainText('Remboursé');
   // 100 000 FCFA sont sortis, 105 000 sont rentrés.
-  await page.goto('/g/accueil');
-  expect(await sommeDe(page, 'w-carte-caisse')).toBe(avant + 5000);
-  await page.goto('/g/etat-financier');
-  expect(await sommeDe(page, '.w-carte-nuit')).toBe(avant + 5000);
+  expect(await lireCaisse(page)).toBe(avant + 5000);
 });

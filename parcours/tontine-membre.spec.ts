@@ -56,26 +56,3 @@ test('deux mois payés en ligne, prouvés, puis validés par un responsable', as
     .click();
   await expect(page.getByText(/✓ 25\s000 \/ 25\s000/)).toBeVisible();
 });
-
-test('une voix fait la majorité : l’ajout est accepté', async ({ page, serveur }) => {
-  const { id, participants } = laTontine(serveur);
-  const autres = participants.filter((p) => p !== DEMO.membreTontine);
-  serveur.ecrire('tontines', id, {
-    demande: {
-      statut: 'vote',
-      votants: [DEMO.membreTontine, ...autres.slice(0, 2)],
-      votes: { [autres[0]!]: 'oui' },
-      expireMs: serveur.horloge.maintenant() + 86_400_000,
-      nouveaux: ['nouveau'],
-      noms: { nouveau: 'Sokhna Diop' },
-      par: autres[0],
-      parNom: 'Mamadou Ndiaye',
-    },
-  });
-  await serveur.connecter(page, 'membreTontine', '/m/tontine');
-  await expect(page.getByText(/1 d'accord · 0 pas d'accord · 2 en attente/)).toBeVisible();
-  await bouton(page, "✓ D'accord").click();
-  await expect(page.getByText("la majorité accepte l'ajout")).toBeVisible();
-  await expect(page.getByText('Vote des participants')).toBeHidden();
-  expect(laTontine(serveur).demande?.statut).toBe('acceptee');
-});

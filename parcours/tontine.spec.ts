@@ -1,16 +1,22 @@
 import type { Page } from '@playwright/test';
 import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
-import { attendreEspace, bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { attendreEspace, bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { lireCaisse } from './lire-caisse.ts';
 
 const TONTINE = '/.netlify/functions/tontine';
-const MOIS_MS = 31 * 86_400_000;
+const JOUR_MS = 86_400_000;
 const NOM = 'Tontine des trois';
+const KHADY = 'Khady Diop';
 
 test.use({ depart: '2026-03-02T10:00:00Z' });
 
-/** Chaque mois, l'administrateur revient avec un autre téléphone : sa session d'avant a expiré. */
-async function venir(serveur: ServeurEssai, chemin: string): Promise<Page> {
-  const page = await serveur.nouvellePage('admin');
+/** Un téléphone de plus pour cette personne : d'un mois à l'autre, sa session d'avant a expiré. */
+async function venir(
+  serveur: ServeurEssai,
+  qui: 'admin' | 'membreTontine',
+  chemin: string,
+): Promise<Page> {
+  const page = await serveur.nouvellePage(qui);
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await attendreEspace(page);
   await page.evaluate((id) => localStorage.setItem('wonsara_groupe', id), GROUPES.tontine.id);
@@ -18,58 +24,73 @@ async function venir(serveur: ServeurEssai, chemin: string): Promise<Page> {
   return page;
 }
 
-/** Rend les noms des participants. */
+/** Khady et deux autres ; rend leurs noms. */
 async function creerATrois(page: Page): Promise<string[]> {
   const form = page.getByRole('dialog', { name: 'Nouvelle tontine' });
   await form.getByLabel('Nom de la tontine').fill(NOM);
   await form.getByLabel('Versement par membre').fill('10000');
   await form.getByLabel('Premier tour').selectOption('Mars 2026');
-  await form.getByRole('radio', { name: 'Affectation' }).click();
   const noms: string[] = [];
-  for (const nb of [1, 2, 3]) {
-    await form.getByRole('combobox', { name: 'Rechercher un membre à ajouter' }).focus();
+  for (const cherche of ['khady', '', '']) {
+    await form.getByRole('combobox', { name: 'Rechercher un membre à ajouter' }).fill(cherche);
     const liste = form.getByRole('listbox', { name: 'Membres du groupe' });
     const premier = liste.getByRole('option').first();
     noms.push((await premier.locator('.nom').innerText()).trim());
     await premier.click();
-    await expect(form.getByRole('heading', { name: `Participants · ${nb}` })).toBeVisible();
-    await expect(bouton(form, 'Créer la tontine')).toBeEnabled({ enabled: nb > 1 });
+    await expect(
+      form.getByRole('heading', { name: `Participants · ${noms.length}` }),
+    ).toBeVisible();
+    await expect(bouton(form, 'Créer la tontine')).toBeEnabled({ enabled: noms.length > 1 });
   }
   await expect(form.getByText('3 mois · Mars 26 → Mai 26')).toBeVisible();
   await bouton(form, 'Créer la tontine').click();
   return noms;
 }
 
-test('une tontine de trois, de sa création à sa dernière cagnotte, un versement sans réponse', async ({
+const laTontine = ({ magasin }: ServeurEssai) => {
+  const filtres: [string, '==', string][] = [['nom', '==', NOM]];
+  return magasin.chercher({ collection: 'tontines', filtres })[0]!;
+};
+
+test('une tontine de trois sur deux téléphones, de sa création à sa dernière cagnotte', async ({
   serveur,
 }) => {
-  test.slow();
-  let page = await venir(serveur, '/g/tontine?creer=1');
-  const noms = await creerATrois(page);
+  test.setTimeout(240_000);
+  let gestion = await venir(serveur, 'admin', '/g/accueil');
+  const avant = await lireCaisse(gestion);
+  await gestion.goto('/g/tontine?creer=1');
+  const noms = await creerATrois(gestion);
+  expect(noms[0]).toBe(KHADY);
+  let volet = gestion.getByRole('dialog', { name: NOM });
+  await expect(volet.getByText('Cycle 1 · tour 1 sur 3')).toBeVisible();
+  const chemin = `/m/tontine?t=${laTontine(serveur).id}`;
+  let khady = await venir(serveur, 'membreTontine', chemin);
+  const beneficiaire = () =>
+    khady.locator('.ce-mois div', { hasText: 'Bénéficiaire' }).locator('dd');
 
-  for (const [i, nom] of noms.entries()) {
-    if (i) {
-      await page.close();
-      await serveur.avancer(MOIS_MS);
-      page = await venir(serveur, '/g/tontine');
-      await bouton(page, new RegExp(NOM)).click();
-    }
-    const volet = page.getByRole('dialog', { name: NOM });
-    await expect(volet.getByText(`Cycle 1 · tour ${i + 1} sur 3`)).toBeVisible();
-    await bouton(volet, 'Choisir').click();
-    await volet.getByLabel('Bénéficiaire du mois').selectOption({ label: nom });
-    const remettre = bouton(volet, 'Tegui · remettre la cagnotte');
-    await expect(remettre).toBeVisible();
+  /** Ces jours passent ; chacun rouvre la tontine. */
+  const revenir = async (jours: number, tour: number) => {
+    await Promise.all([gestion.close(), khady.close()]);
+    await serveur.avancer(jours * JOUR_MS);
+    gestion = await venir(serveur, 'admin', '/g/tontine');
+    await bouton(gestion, new RegExp(NOM)).click();
+    volet = gestion.getByRole('dialog', { name: NOM });
+    await expect(volet.getByText(`Cycle 1 · tour ${tour} sur 3`)).toBeVisible();
+    khady = await venir(serveur, 'membreTontine', chemin);
+    await expect(beneficiaire()).toHaveText('À désigner');
+  };
 
+  /** Chacun verse sa part ; `perdu` : la première réponse n'arrive pas. */
+  const verser = async (perdu = false) => {
     for (const [rang, qui] of noms.entries()) {
       await bouton(volet, `Cotiser pour ${qui}`).click();
       await expect(volet.getByLabel('Montant (FCFA)')).toHaveValue('10000');
       const enregistrer = bouton(volet, 'Enregistrer');
-      if (!i && !rang) {
+      if (perdu && !rang) {
         // Le serveur l'a compté, personne ne l'a su : renvoyé tel quel, il ne compte pas deux fois.
         serveur.essais.perdreReponse(TONTINE, Infinity);
         await enregistrer.click();
-        await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+        await expect(gestion.getByText('Le serveur ne répond pas')).toBeVisible();
         serveur.essais.retablir();
       }
       // Le navigateur a pu renvoyer de lui-même la demande sans réponse : la saisie est alors déjà fermée.
@@ -81,21 +102,101 @@ test('une tontine de trois, de sa création à sa dernière cagnotte, un verseme
       await expect(volet.getByText(`${rang + 1}/3`, { exact: true })).toBeVisible();
       await expect(enregistrer).toHaveCount(0);
     }
-    await remettre.click();
-    await expect(volet.getByLabel('Montant remis').first()).toHaveValue(/^30.000$/);
-    await bouton(volet, '✓ Confirmer').first().click();
-    await expect(volet.getByText(`${i + 1}/3 remis`)).toBeVisible();
-  }
-  await expect(page.getByText('Toutes les cagnottes sont remises')).toBeVisible();
+    await expect(khady.getByText(/✓ 10\s000 \/ 10\s000/)).toBeVisible();
+  };
 
-  const filtres: [string, '==', string][] = [['nom', '==', NOM]];
-  const [fiche] = serveur.magasin.chercher({ collection: 'tontines', filtres });
-  const { tours } = fiche?.data as unknown as Tontine;
+  const remettre = async (montant: number) => {
+    await bouton(volet, 'Tegui · remettre la cagnotte').click();
+    const champ = volet.getByLabel('Montant remis').first();
+    await expect(champ).toHaveValue(/^30.000$/);
+    await champ.fill(`${montant}`);
+    await bouton(volet, '✓ Confirmer').first().click();
+    await expect(khady.locator('.ce-mois')).toContainText(
+      `${montant / 1000}\u00a0000\u00a0FCFA remis`,
+    );
+  };
+
+  // Mars : le responsable corrige le tirage pour Khady, qui l'apprend sans rien recharger.
+  await expect(beneficiaire()).toHaveText('À désigner');
+  await bouton(volet, 'Les tirages').click();
+  await volet.locator('[data-mois="2026-03"]').click();
+  await volet.getByLabel('Bénéficiaire du mois').selectOption({ label: KHADY });
+  await expect(beneficiaire()).toHaveText('Vous');
+  await verser(true);
+  await remettre(30_000);
+  await bouton(khady, "J'ai reçu").click();
+  await expect(volet.getByText(/30\s000\sFCFA remis · reçu/)).toBeVisible();
+
+  // Avril : le jour du Tegui, personne ne tire ; à midi, le serveur le fait devant les deux.
+  await revenir(35, 2);
+  await expect(volet.getByText('Tirage automatique le 6 avril à 12 h')).toBeVisible();
+  await serveur.avancer(2 * 3_600_000);
+  serveur.essais.avancerHorloge(0);
+  await expect(volet.getByText('Tiré au sort automatiquement le 6 avr. 2026.')).toBeVisible();
+  await expect(beneficiaire()).toHaveText(new RegExp(noms.slice(1).join('|')));
+  await verser();
+  await remettre(30_000);
+  await bouton(volet, 'Confirmer la remise à sa place').click();
+  await expect(volet.getByText('à confirmer')).toHaveCount(0);
+
+  // Mai : il ne reste qu'un nom, et une partie de la cagnotte reste dans la caisse.
+  await revenir(27, 3);
+  await bouton(volet, 'Tirer au sort').first().click();
+  await expect(beneficiaire()).toHaveText(new RegExp(noms.slice(1).join('|')));
+  await verser();
+  await remettre(25_000);
+  await expect(volet.getByText('Toutes les cagnottes sont remises')).toBeVisible();
+  await expect(khady.getByText('3/3 remis')).toBeVisible();
+
+  const { tours } = laTontine(serveur).data as unknown as Tontine;
   expect(tours.map((t) => [t.mois, t.versements?.length, t.remis?.montant])).toEqual([
     ['2026-03', 3, 30_000],
     ['2026-04', 3, 30_000],
-    ['2026-05', 3, 30_000],
+    ['2026-05', 3, 25_000],
   ]);
+  expect(new Set(tours.map((t) => t.membreId)).size).toBe(3);
+  expect(await lireCaisse(gestion)).toBe(avant + 5000);
+});
+
+test('un vote expire ; redemandé, la majorité l’accepte et le nouveau participant a son tour', async ({
+  serveur,
+}) => {
+  test.slow();
+  const id = 'demoTontineVoteExp01';
+  const khady = await venir(serveur, 'membreTontine', `/m/tontine?t=${id}`);
+  const gestion = await venir(serveur, 'admin', `/g/tontine?t=${id}`);
+  const volet = gestion.getByRole('dialog', { name: 'Tontine de la fête de Tabaski' });
+  const vote = khady.getByText('Vote des participants');
+
+  const demander = async () => {
+    await expect(volet.getByText('Vote expiré')).toBeVisible();
+    await bouton(volet, 'Modifier la tontine').click();
+    const form = gestion.getByRole('dialog', { name: 'Ajouter des participants' });
+    await form.getByRole('combobox', { name: 'Rechercher un membre à ajouter' }).focus();
+    await form.getByRole('listbox').getByRole('option').first().click();
+    await bouton(form, "Demander l'accord").click();
+    await bouton(gestion.getByRole('alertdialog'), 'Envoyer la demande').click();
+    await expect(volet.getByText("0 d'accord · 0 pas d'accord · 3 en attente")).toBeVisible();
+    await expect(vote).toBeVisible();
+  };
+  await demander();
+  await serveur.avancer(7 * JOUR_MS + 60_000);
+  await expect(vote).toBeHidden();
+
+  await demander();
+  const { demande, participants } = serveur.magasin.champs('tontines', id) as unknown as Tontine;
+  const autre = participants.find((p) => p !== DEMO.membreTontine)!;
+  serveur.ecrire('tontines', id, { demande: { ...demande, votes: { [autre]: 'oui' } } });
+  await expect(khady.getByText(/^\s*1 d'accord · 0 pas d'accord · 2 en attente/)).toBeVisible();
+  await bouton(khady, "✓ D'accord").click();
+  await expect(khady.getByText("la majorité accepte l'ajout")).toBeVisible();
+
+  await bouton(volet, 'Ajouter le participant').click();
+  const ajout = gestion.getByRole('dialog', { name: 'Ajouter les participants' });
+  await bouton(ajout, 'Ajouter les participants').click();
+  await bouton(gestion.getByRole('alertdialog'), 'Ajouter').click();
+  await expect(gestion.getByText('la tontine est verrouillée')).toBeVisible();
+  await expect(khady.getByText('1/4 remis')).toBeVisible();
 });
 
 test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’échangent qu’une fois', async ({
@@ -121,7 +222,7 @@ test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’éch
       (tour) => tour.membreId,
     );
 
-  const page = await venir(serveur, '/g/tontine');
+  const page = await venir(serveur, 'admin', '/g/tontine');
   await bouton(page, new RegExp(NOM)).click();
   const volet = page.getByRole('dialog', { name: NOM });
   await bouton(volet, 'Les tirages').click();
