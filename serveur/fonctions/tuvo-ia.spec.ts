@@ -52,6 +52,12 @@ it('prépare le mois dit, sans rien écrire', async () => {
       },
     ],
   });
+  expect(await dire('tresoriere', `${nom} a payé ${2 * montant}`)).toMatchObject({
+    propositions: [{ mois: ['Janvier', 'Février'], montantParMois: montant }],
+  });
+  expect(await dire('tresoriere', `${nom} a payé décembre`)).toMatchObject({
+    texte: expect.stringMatching(/doit d’abord janvier, .* novembre 2025 :/) as string,
+  });
   expect(await dire('admin', `${nom} a payé sa carte`)).toMatchObject({
     propositions: [{ type: 'carte', membreId: DEMO.membre, montant: 1000 }],
   });

@@ -2,7 +2,6 @@ import {
   carteDeLAnnee,
   moisEnRetardCourant,
   moisSautes,
-  premierMoisImpaye,
 } from '../../commun/src/lib/regles/argent/cotiser.ts';
 import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import { formatMontant, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
@@ -14,9 +13,12 @@ import type { FonctionsGroupe } from '../../commun/src/lib/regles/groupe/types-g
 import {
   MOIS,
   MOIS_MINUSCULES,
+  anneeCivileDuMois,
   debutAnneeDe,
   exerciceCourant,
   exerciceDuMois,
+  moisDeLExercice,
+  rangDansExercice,
 } from '../../commun/src/lib/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/src/lib/regles/personnes/membres-du-groupe.ts';
 import { chercheMembres } from '../../commun/src/lib/regles/personnes/membres.ts';
@@ -134,9 +136,13 @@ export class Assistant {
     const qui = nomComplet(membre);
     const cotisations = this.#cotisations(membre.id);
     const exercice = this.#exerciceDe(demande);
-    const premier = premierMoisImpaye([membre], cotisations, exercice, this.#debut);
-    const voulus = demande.mois.length ? demande.mois : premier ? [premier] : [];
+    const enMots = (noms: readonly string[]) => this.#enMots(noms, exercice);
     const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, exercice, this.#debut));
+    const impayes = moisDeLExercice(this.#debut).filter((m) => !payes.has(m));
+    const habituel = lireMontant(membre.montant);
+    // « Awa a payé 10 000 » : les premiers mois que cette somme règle.
+    const regles = habituel > 0 ? Math.floor(demande.montant / habituel) : 0;
+    const voulus = demande.mois.length ? demande.mois : impayes.slice(0, regles || 1);
     const mois = voulus.filter((m) => !payes.has(m));
     if (!mois.length) return { texte: `${qui} a déjà payé ${enMots(voulus) || 'toute l’année'}.` };
     const avant = this.#groupe.moisLibres
@@ -151,7 +157,7 @@ export class Assistant {
         texte: `Combien pour chaque mois ? ${formatMontant(demande.montant)} ne se partage pas.`,
       };
     }
-    const montantParMois = dit || lireMontant(membre.montant);
+    const montantParMois = dit || habituel;
     if (montantParMois <= 0) return { texte: `Quel montant ${qui} a-t-il payé ?` };
     return preparer(`la cotisation de ${qui} pour ${enMots(mois)}`, {
       ...{ type: 'cotisation', ...this.#pour(membre, exercice, demande.mode) },
@@ -242,8 +248,21 @@ export class Assistant {
     return exerciceCourant(this.#maintenant, this.#debut);
   }
 
-  #exerciceDe({ annee, mois }: Versement): number {
-    return annee ? exerciceDuMois(annee, MOIS.indexOf(mois[0] ?? ''), this.#debut) : this.#exercice;
+  /** En janvier, « décembre » est celui de l'an dernier. */
+  #exerciceDe({ annee, mois: [premier] }: Versement): number {
+    if (!premier) return this.#exercice;
+    const mois = MOIS.indexOf(premier);
+    if (annee) return exerciceDuMois(annee, mois, this.#debut);
+    const rang = (m: number) => rangDansExercice(m, this.#debut);
+    return this.#exercice - (rang(mois) - rang(this.#maintenant.getMonth()) > 6 ? 1 : 0);
+  }
+
+  /** « mars et avril » ; « décembre 2025 » quand l'année n'est pas celle d'aujourd'hui. */
+  #enMots(noms: readonly string[], exercice: number): string {
+    const [dernier] = noms.slice(-1);
+    const annee = dernier && anneeCivileDuMois(exercice, dernier, this.#debut);
+    const suite = annee && exercice !== this.#exercice ? ` ${annee}` : '';
+    return enumerer(noms.map((m) => m.toLowerCase())) + suite;
   }
 
   #membres(): Membre[] {
@@ -281,7 +300,6 @@ const preparer = (quoi: string, proposition: object): Reponse => ({
 
 const avecMatricule = (m: Membre) =>
   m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);
-const enMots = (mois: readonly string[]) => enumerer(mois.map((m) => m.toLowerCase()));
 
 function enumererDebut(noms: readonly string[]): string {
   const reste = noms.length - MAX_NOMS;
