@@ -61,6 +61,32 @@ test('un rappel dont la réponse se perd se renvoie : chaque retardataire le re�
   expect(envoyes()[0]).toMatchObject({ type: 'rappel', nb: retards, portee: 'groupe' });
 });
 
+test('quitter la page pendant l’envoi et y revenir : la notification finit, et ne part qu’une fois', async ({
+  page,
+  serveur,
+}) => {
+  const envoyes = suivreEnvoyes(serveur);
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  const retards = await nombre(page);
+  let laisserPasser = () => {};
+  const retenue = new Promise<void>((passer) => (laisserPasser = passer));
+  await page.route(`**${ECRIRE}`, async (route) => {
+    if (route.request().postData()?.includes('"rappels"')) await retenue;
+    await route.continue();
+  });
+  await confirmer(page);
+  await expect(bouton(page, 'Envoi…')).toBeDisabled();
+  await page.getByRole('link', { name: 'Accueil' }).first().click();
+  await expect(page).toHaveURL(/accueil/);
+  await page.goBack();
+  await expect(bouton(page, 'Envoi…')).toBeDisabled();
+  laisserPasser();
+  await expect(notifier(page)).toBeEnabled();
+  await expect(page.getByText(/^Message déposé dans l'app de \d+ membres/)).toBeVisible();
+  expect(deposes(serveur)).toHaveLength(retards);
+  await expect.poll(envoyes).toHaveLength(1);
+});
+
 test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({ page, serveur }) => {
   ecrireNdella(serveur, '77 123 45 67');
   const envoyes = suivreEnvoyes(serveur);

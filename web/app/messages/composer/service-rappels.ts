@@ -45,6 +45,7 @@ import { membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { ouvrirAdresse } from '../../partage/ouvrir-apres';
 import { ErreurFonctionRappel, type ResultatEnvoiRappels, envoyerRappels } from '../envoi-rappels';
+import type { Avancee } from '../notifications-en-cours';
 import { type ImageEvenement, garderImage, imageValable, lireImageGardee } from './image-gardee';
 
 /** Ce que l'appareil garde du choix, pour chaque groupe. */
@@ -162,9 +163,6 @@ export class ServiceRappels {
   readonly suivant = computed(() =>
     this.avecNumero().find(({ id }) => !this.envoyesSet().has(String(id))),
   );
-
-  /** Où en est un long envoi : les messages déposés, et combien il y en a. */
-  readonly progres = signal<{ deposes: number; total: number } | null>(null);
 
   constructor() {
     this.tontineG.suivre(() => (this.avecTontine() ? this.e.groupeId() : null));
@@ -349,7 +347,10 @@ export class ServiceRappels {
   // ——— La notification
 
   /** Dépose à chacun son message. Refaire le même envoi après un échec ne dépose que ce qui manque. */
-  async notifier(membres: readonly Membre[]): Promise<ResultatEnvoiRappels & { image: boolean }> {
+  async notifier(
+    membres: readonly Membre[],
+    progres?: (avancee: Avancee) => void,
+  ): Promise<ResultatEnvoiRappels & { image: boolean }> {
     const groupe = this.e.groupe();
     if (!groupe) throw new Error('Aucun groupe');
     // Tout se lit avant la première attente : le choix peut changer pendant qu'elle dure.
@@ -376,15 +377,13 @@ export class ServiceRappels {
         titre: `${groupeNom} — Rappel`,
         expireMs: expirationMessage(modele, evenement),
         par: this.e.uid,
-        progres: (deposes, total) => this.progres.set({ deposes, total }),
+        progres: (deposes, total) => progres?.({ deposes, total }),
       });
       publier();
       return { ...resultat, image: !!image };
     } catch (cause) {
       if (cause instanceof ErreurFonctionRappel) publier();
       throw cause;
-    } finally {
-      this.progres.set(null);
     }
   }
 }

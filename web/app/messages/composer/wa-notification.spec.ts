@@ -19,7 +19,7 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
       coches: signal(membres.filter((m) => coches.includes(m.id))),
     },
     appareilsConnus: signal(connus),
-    ...{ appareils: signal(new Set(['awa'])), progres: signal(null), modeleNom: () => 'Carte' },
+    ...{ appareils: signal(new Set(['awa'])), modeleNom: () => 'Carte' },
     ...{ destNom: () => 'En retard', texte: () => '{prenom} !', message: () => 'Awa !' },
     ...{ noterEnvoi, e: { groupeId, journaliser } },
     notifier() {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
@@ -14,6 +14,7 @@ import {
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { ErreurFonctionRappel } from '../envoi-rappels';
+import { type Avancee, NotificationsEnCours } from '../notifications-en-cours';
 import { ServiceRappels } from './service-rappels';
 
 const ECHEC = {
@@ -33,7 +34,10 @@ export class WaNotification {
   protected readonly c = inject(ServiceRappels);
   private readonly dialogues = inject(Dialogues);
 
-  protected readonly envoi = signal(false);
+  private readonly departs = inject(NotificationsEnCours);
+
+  /** Où en est celle qui part, même lancée avant de quitter cette page. */
+  protected readonly envoi = computed(() => this.departs.du(this.c.e.groupeId()));
   protected readonly coches = this.c.coches;
   protected readonly notifiables = computed(() =>
     this.coches().filter(({ id }) => this.c.appareils().has(String(id))),
@@ -63,21 +67,20 @@ export class WaNotification {
     });
     const oui = await this.dialogues.demander({ titre, texte, bouton: 'Notifier' });
     // Un autre groupe a pu s'ouvrir sous la question : ces membres ne sont pas les siens.
-    if (!oui || this.envoi() || groupeId !== this.c.e.groupeId()) return;
-    this.envoi.set(true);
-    try {
-      await this.envoyer(membres, destinataires);
-    } finally {
-      this.envoi.set(false);
-    }
+    if (!oui || !groupeId || this.envoi() || groupeId !== this.c.e.groupeId()) return;
+    await this.departs.suivre(groupeId, (noter) => this.envoyer(membres, destinataires, noter));
   }
 
-  private async envoyer(membres: readonly Membre[], destinataires: number): Promise<void> {
+  private async envoyer(
+    membres: readonly Membre[],
+    destinataires: number,
+    progres: (avancee: Avancee) => void,
+  ): Promise<void> {
     const nb = membres.length;
     const noter = this.prendreNote(membres, destinataires);
     const image = !!this.c.imageActive();
     try {
-      const resultat = await this.c.notifier(membres);
+      const resultat = await this.c.notifier(membres, progres);
       this.dialogues.dire(bilanNotification(nb, resultat.notifies, resultat.echecs));
       noter(resultat.notifies, resultat);
     } catch (cause) {
