@@ -4,6 +4,7 @@ import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts
 import { identifiantConnexion } from '../commun/src/lib/regles/personnes/identite.ts';
 import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import type { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
 
 export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
   const filtres: [string, '==', unknown][] = [['code', '==', code.trim().toUpperCase()]];
@@ -22,6 +23,12 @@ export const estArchive = ({ suppression }: Groupe): boolean => suppression?.sta
 /** Ses membres le lisent encore, sans rien y écrire. */
 export const estFerme = (groupe: Groupe): boolean =>
   estArchive(groupe) || groupe.suppression?.statut === 'demandee';
+
+/** Refuse ce qui changerait un groupe dont la suppression est demandée. */
+export function exigerOuvert(magasin: Magasin, groupeId: string): void {
+  if (!estFerme(lireGroupe(magasin, groupeId))) return;
+  throw new Refus(409, 'ferme', 'Ce groupe est en lecture seule.');
+}
 
 /** Les personnes du groupe : ses administrateurs, puis ses membres qui n'en sont pas. */
 export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {

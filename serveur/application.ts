@@ -22,6 +22,7 @@ import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
+import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
 import { lireParLien } from './par-lien.ts';
@@ -194,6 +195,7 @@ export function creerApplication(options: Options): Serveur {
       preconditions: lirePreconditions(lot),
       controler(changement) {
         exigerEcriture(appelant, changement);
+        exigerMatriculeLibre(magasin, changement);
         const { collection, id, avant, apres } = changement;
         if (collection !== 'sessions' || avant) return;
         comptes.lierAppareil(id, appelant.s);

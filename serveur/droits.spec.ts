@@ -476,6 +476,22 @@ describe('l’argent', () => {
   });
 });
 
+it('deux membres créés à la même seconde n’ont pas le même matricule ; un supprimé rend le sien', async () => {
+  const creer = async (id: string, matricule: string) => {
+    const data = { groupeId: dahira, prenom: id, matricule, profil: 'membre', mdpProvisoire: true };
+    const ops = [{ collection: 'members', id, type: 'set', creer: true, data }];
+    return (await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).corps['code'];
+  };
+  expect(await Promise.all([creer('un', '900'), creer('deux', ' 900')])).toEqual([
+    undefined,
+    'matricule-pris',
+  ]);
+  expect([await creer('trois', ''), await creer('quatre', '')]).toEqual([undefined, undefined]);
+  const data = { supprime: true };
+  banc.serveur.magasin.ecrire([{ collection: 'members', id: 'un', type: 'update', data }]);
+  expect(await creer('deux', '900')).toBeUndefined();
+});
+
 it('un trésorier ne donne pas son numéro au compte d’un autre responsable', async () => {
   const { magasin } = banc.serveur;
   const id = 'tresorierSansNumero1';

@@ -13,7 +13,7 @@ import {
 } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
 import { adresseSure } from '../../commun/src/lib/regles/application/adresse-sure.ts';
 import type { Groupe, PaiementEnLigne } from '../../commun/src/lib/regles/enregistrements.ts';
-import { estFerme, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
+import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { mdpActuelJuste } from '../connexion.ts';
@@ -113,8 +113,8 @@ async function enregistrer(appel: Appel): Promise<object> {
   return magasin.transaction(() => {
     // Relu après l'attente : le rôle, le groupe et ses comptes ont pu changer.
     administrateurDe(appel, groupeId);
+    exigerOuvert(magasin, groupeId);
     const groupe = lireGroupe(magasin, groupeId);
-    if (estFerme(groupe)) throw new Refus(409, 'ferme', 'Ce groupe est en lecture seule.');
     const avant = encaissementDe(appel, groupe);
     const apres = regler(avant, demande);
     const reponse = {

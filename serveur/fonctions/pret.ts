@@ -22,7 +22,7 @@ import {
   pretOuvertDu,
   resteDu,
 } from '../../commun/src/lib/regles/prets/suivi.ts';
-import { gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
+import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir, type Avis } from '../avis.ts';
 import { noterAuJournal } from '../journal.ts';
@@ -73,6 +73,7 @@ function demander(appel: Appel): object {
     if (ouvert?.statut === 'demande' && memeDemande(ouvert, demande)) {
       return { simulation: simulationDe(ouvert) };
     }
+    exigerOuvert(magasin, groupeId);
     if (ouvert) throw refuser('Vous avez déjà un prêt en cours ou une demande en attente.');
     const { fin, ...calcule } = calculer(appel, groupeId, demande);
     ecrire(magasin, {
@@ -147,6 +148,7 @@ function surPret(faire: Faire, raconter?: Raconter): Fonction {
       if (!champs) throw new Refus(404, 'not-found', "Ce prêt n'existe plus.");
       const pret: Pret = { ...champs, id };
       if (!qui.actif || !qui.estDe(pret.groupeId)) throw interdit();
+      exigerOuvert(magasin, pret.groupeId ?? '');
       const maintenant = new Date(horloge.maintenant());
       const changement = faire({ pret, corps, qui, maintenant, magasin });
       if (!changement) return;

@@ -94,6 +94,27 @@ it.each(REFUS)('%s %s', async (fonction, action, corps, refuses) => {
   }
 });
 
+it('dans un groupe dont la suppression est demandée, personne ne change plus rien', async () => {
+  const { magasin } = banc.serveur;
+  const ferme = GROUPES.tontine.id;
+  const ecrire = (collection: string, id: string, data: Champs) =>
+    magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
+  ecrire('groupes', ferme, { suppression: { statut: 'demandee' } });
+  ecrire('tontines', 'duFerme', { groupeId: ferme });
+  ecrire('prets', 'duFerme', { groupeId: ferme, membreId: DEMO.admin, statut: 'demande' });
+  const demandes: [fonction: string, corps: Champs][] = [
+    ['groupe-secrets', { action: 'enregistrer', groupeId: ferme, ...ENCAISSEMENT }],
+    ['tontine', { action: 'creer', groupeId: ferme, nom: 'Natt' }],
+    ['tontine', { action: 'supprimer', tontineId: 'duFerme' }],
+    ['pret', { action: 'demander', groupeId: ferme, montant: 1000, duree: 1, debut: '2026-04' }],
+    ['pret', { action: 'annuler', pretId: 'duFerme' }],
+  ];
+  for (const [fonction, corps] of demandes) {
+    const reponse = await appeler('admin', fonction, corps);
+    expect([fonction, reponse.corps['code']]).toEqual([fonction, 'ferme']);
+  }
+});
+
 /** Ouvertes à tous : elles se protègent par un jeton, un mot de passe ou un code reçu. */
 const PUBLIQUES = ['erreurs-app', 'mdp-oublie canaux', 'mdp-oublie existe'];
 

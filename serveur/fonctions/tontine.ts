@@ -5,6 +5,7 @@ import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
 import type { ActionTontine } from '../../commun/src/lib/regles/tontine/actions.ts';
 import { nomTontine } from '../../commun/src/lib/regles/tontine/liste.ts';
 import { deMois } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import { exigerOuvert } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { texte } from '../lecture.ts';
@@ -34,6 +35,7 @@ function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g
       const tontine = lireTontine(magasin, texte(corps, 'tontineId'));
       const groupeId = tontine.groupeId ?? '';
       if (!permise(qui, groupeId)) throw interdit();
+      exigerOuvert(magasin, groupeId);
       const maintenant = new Date(horloge.maintenant());
       const geste = { tontine, corps, qui, parNom: qui.nom, maintenant, magasin };
       const suite = faire(geste);
@@ -54,6 +56,7 @@ function creer(appel: Appel): object {
   const { magasin, corps } = appel;
   const groupeId = texte(corps, 'groupeId');
   gerantDe(appel, groupeId);
+  exigerOuvert(magasin, groupeId);
   const tontine = nouvelleTontine(magasin, idAleatoire(), groupeId, corps);
   // La même création renvoyée, après une réponse perdue, n'en fait pas une seconde.
   const filtres: Filtre[] = [['groupeId', '==', groupeId]];
