@@ -9,6 +9,7 @@ import type {
   Groupe,
   Membre,
 } from '@commun/regles/enregistrements';
+import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { tontineComplete, type TontineStockee } from '@commun/regles/tontine/enregistrements';
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
@@ -58,15 +59,11 @@ export async function exporterClasseur(
 function lireListes(source: SourceExport): DonneesClasseur {
   const groupe = source.groupe();
   if (!groupe) throw new Error('Aucun groupe sélectionné');
-  const fiches = source.membresTous() ?? [];
-  const connus = new Set(fiches.map(({ id }) => String(id)));
-  const admins = (source.membres() ?? []).filter(
-    ({ id, profil }) => profil === 'admin' && !connus.has(String(id)),
-  );
+  const admins = (source.membres() ?? []).filter(({ profil }) => profil === 'admin');
   const entrees = source.entrees() ?? [];
   return {
     groupe,
-    membres: [...fiches, ...admins],
+    membres: personnesDuGroupe(source.membresTous() ?? [], admins),
     cotisations: source.cotisations() ?? [],
     depenses: source.depenses() ?? [],
     evenements: source.evenements() ?? [],

@@ -233,9 +233,10 @@ describe('exporterClasseur', () => {
       { id: 'p2', exists: false, data: {} },
     ]);
     const reussi = await exporter({
-      membresTous: () => [{ id: 'a', prenom: 'Awa' }],
+      // Nommée administratrice, elle a changé de montant : sa fiche de membre garde l'ancien.
+      membresTous: () => [{ id: 'a', prenom: 'Awa', montant: 1000 }],
       membres: () => [
-        { id: 'a', prenom: 'Awa', profil: 'admin' },
+        { id: 'a', prenom: 'Awa', profil: 'admin', montant: 2500 },
         { id: 'b', prenom: 'Modou', profil: 'admin' },
         { id: 'c', prenom: 'Ali' },
       ],
@@ -254,6 +255,10 @@ describe('exporterClasseur', () => {
       (adresse) => (Sheets['Membres']?.[adresse] as CellObject)?.v,
     );
     expect(prenoms).toEqual(['Awa', 'Modou', undefined]);
+    const rangAwa = Object.entries(Sheets['Membres'] ?? {}).filter(([place]) =>
+      /^[A-Z]2$/.test(place),
+    );
+    expect(rangAwa.map(([, cellule]) => (cellule as CellObject).v)).toContain(2500);
     expect(Sheets['Prêts']?.['C3']).toMatchObject({ v: '1 prêt(s)' });
   });
 

@@ -49,6 +49,14 @@ it.each([
   expect(ecran.componentInstance.valeur()).toBe(valeur);
 });
 
+it('un « + » à la place du numéro ne laisse pas l’ancien au formulaire', () => {
+  taper('701234567');
+  numero().select();
+  taper('+');
+  const { valeur, detail } = ecran.componentInstance;
+  expect([numero().value, valeur(), detail]).toEqual(['+', '', { indicatif: '221', tel: '' }]);
+});
+
 it.each([
   { cas: 'un blanc se déplace', depart: '70 123 45', place: 2, tape: '98', apres: '70 98|' },
   { cas: 'le numéro est plein', depart: '70 123 45 67', place: 2, tape: '98', apres: '70 98|' },

@@ -97,7 +97,16 @@ export class Tel {
     const champ = this.numero().nativeElement;
     const lu = saisirTel(champ, this.saisie().ind);
     if (lu.trouve) this.rendre(lu.tel, lu.ind);
-    else this.saisie.update((saisie) => ({ ...saisie, texte: champ.value }));
+    else this.attendreIndicatif(champ.value);
+  }
+
+  /** « + » seul : le numéro d'avant n'y est plus, et le nouveau n'en est pas encore un. */
+  private attendreIndicatif(texte: string): void {
+    const { valeur, ind } = this.saisie();
+    this.saisie.set({ valeur: '', ind, texte });
+    if (!valeur) return;
+    this.valeur.set('');
+    this.detail.emit({ indicatif: ind, tel: '' });
   }
 
   protected changerPays(ind: string): void {
