@@ -108,7 +108,8 @@ export class VoletMouvement implements OnInit {
   }
 
   private async valider(): Promise<void> {
-    if (this.envoi.enCours() || this.d.lectureSeule()) return;
+    // Un second appui peut arriver pendant que la feuille s'en va.
+    if (this.dit || this.envoi.enCours() || this.d.lectureSeule()) return;
     const [saisie, vu] = [this.saisie(), this.existant()];
     const manque = verifierMouvement(saisie);
     if (manque) return this.envoi.erreur.set(manque);

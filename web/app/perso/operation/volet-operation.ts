@@ -207,7 +207,8 @@ export class VoletOperation {
   }
 
   protected async valider(): Promise<void> {
-    if (this.envoi.enCours() || this.d.lectureSeule()) return;
+    // Un second appui peut arriver pendant que la feuille s'en va.
+    if (this.dit || this.envoi.enCours() || this.d.lectureSeule()) return;
     const saisie = this.saisie();
     const manque = verifierOperation(saisie, this.profil());
     if (manque) return this.envoi.erreur.set(manque);
