@@ -112,7 +112,10 @@ export class AssistantBusiness {
   protected readonly recap = computed((): { nom: string; dit: string }[] => {
     const s = this.saisie();
     const employes = `${pluriel(s.employes, 'employé')} · ${this.d.fmt(s.salaires)} de salaires / mois`;
-    const noms = s.produits.filter(nomme).map(({ nom }) => nom).join(', ');
+    const noms = s.produits
+      .filter(nomme)
+      .map(({ nom }) => nom)
+      .join(', ');
     return [
       { nom: 'Business', dit: `${s.nom} · ${s.activite}` },
       { nom: 'Forme', dit: s.forme === 'employes' ? employes : 'Seul(e)' },
