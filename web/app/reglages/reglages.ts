@@ -22,6 +22,7 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
 import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
+import { CodeManquant } from '../partage/code-manquant';
 import { retourTelephone } from '../partage/retour-telephone';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
@@ -50,7 +51,7 @@ const PORTEE_MS = 10_000;
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
     ...[InfosGroupe, MessageGroupe, NaturesEntree, PaiementEnLigneGroupe, ReglagesPrets],
     ...[SuppressionGroupe, TuvoGroupe, WhatsappGroupe],
-    ImportMembres,
+    ...[CodeManquant, ImportMembres],
   ],
   providers: [Dialogues],
   templateUrl: './reglages.html',

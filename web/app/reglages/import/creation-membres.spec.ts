@@ -81,6 +81,22 @@ it('s’arrête à la limite du serveur, puis reprend sans refaire ni oublier pe
   ]);
 });
 
+it('une coupure brève ne se voit pas ; une longue arrête, et ne laisse personne en erreur', async () => {
+  let coupes = 2;
+  let comptes = 0;
+  serveur.reponses['auth/creer'] = () =>
+    coupes-- > 0 ? null : [200, { uid: `m${++comptes}`, jeton: 'j' }];
+  const creation = ouvrir(['1', 'Awa', 'Diop'], ['2', 'Modou', 'Kane'], ['3', 'Adja', 'Sy']);
+  serveur.reponses['bd/ecrire'] = () => {
+    // Le réseau tombe après le premier membre.
+    coupes = 99;
+    return [200, {}];
+  };
+  await importer(creation);
+  expect(etats(creation)).toEqual(['cree', 'creer', 'creer']);
+  expect(creation.progression()?.texte).toContain('une fois la connexion revenue');
+});
+
 it('une carte qui ne s’écrit pas laisse le membre créé, se dit, et se reprend seule', async () => {
   let coupe = true;
   serveur.reponses['auth/creer'] = () => [200, { uid: 'm1', jeton: 'j' }];

@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent, reessayer } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -22,11 +22,24 @@ import { creerCompteMembre, lireMdpGroupe } from '../../membres/fiche/compte-con
 
 export const nomDeLigne = ({ prenom, nom }: LigneImport): string => `${prenom} ${nom}`.trim();
 
-const LIMITE = 'le serveur limite le nombre de comptes créés à la suite depuis cette connexion.';
+/** Ce qui arrête un import, et quand le reprendre : chaque ligne suivante échouerait de même. */
+interface Arret {
+  raison: string;
+  quand: string;
+}
+const LIMITE: Arret = {
+  raison: 'le serveur limite le nombre de comptes créés à la suite depuis cette connexion.',
+  quand: 'plus tard',
+};
+const COUPURE: Arret = {
+  raison: 'le serveur ne répond plus.',
+  quand: 'une fois la connexion revenue',
+};
 
-function limiteAtteinte(cause: unknown): boolean {
+function arretDe(cause: unknown): Arret | null {
   const { code, statut } = enErreurApi(cause);
-  return statut === 429 || /too-many-requests|quota/.test(code);
+  if (statut === 429 || /too-many-requests|quota/.test(code)) return LIMITE;
+  return /^(reseau|unavailable)$/.test(code) ? COUPURE : null;
 }
 
 /** Le groupe et l'année tels qu'au départ : rien de ce qui bouge ensuite ne change l'import. */
@@ -121,19 +134,20 @@ export class CreationMembres {
 
   private async creerTous(depart: Depart, aCreer: readonly LigneImport[]): Promise<void> {
     let crees = 0;
-    let arret = false;
+    let arret: Arret | null = null;
     for (const [i, ligne] of aCreer.entries()) {
       const pct = Math.round((i / aCreer.length) * 100);
       const texte = `${i + 1} / ${aCreer.length} — ${nomDeLigne(ligne)}`;
       this.progression.set({ pct, texte });
       try {
-        const uid = await creerCompteMembre(this.k, this.ficheDe(depart, ligne), depart.mdp);
+        const fiche = this.ficheDe(depart, ligne);
+        const uid = await reessayer(() => creerCompteMembre(this.k, fiche, depart.mdp));
         crees++;
         this.changer(ligne, { statut: 'cree' });
         if (ligne.carte && depart.prixCarte) arret = await this.payerCarte(depart, ligne, uid);
       } catch (cause) {
-        arret = limiteAtteinte(cause);
-        // La ligne que la limite a refusée reste à créer : la reprise commence par elle.
+        arret = arretDe(cause);
+        // La ligne arrêtée reste à créer : la reprise commence par elle.
         if (!arret) this.changer(ligne, { statut: 'erreur', alertes: [raisonDe(cause)] });
       }
       if (arret) break;
@@ -157,8 +171,8 @@ export class CreationMembres {
 
   // ——— Les cartes payées
 
-  /** Le membre est créé : sans sa carte, il compte quand même. Vrai quand le serveur demande d'arrêter. */
-  private async payerCarte(depart: Depart, ligne: LigneImport, uid: string): Promise<boolean> {
+  /** Le membre est créé : sans sa carte, il compte quand même. Rend ce qui arrête l'import. */
+  private async payerCarte(depart: Depart, ligne: LigneImport, uid: string): Promise<Arret | null> {
     const { groupe, textes, prixCarte: montant, debut, annee, tresorier } = depart;
     const date = dateIso();
     const fiche = {
@@ -170,20 +184,20 @@ export class CreationMembres {
       const { issue } = await this.argent.creerUnique('cotisations', id, fiche);
       this.noterCarte(ligne, null);
       this.changer(ligne, { alertes: ligne.alertes });
-      if (issue === 'deja') return false;
+      if (issue === 'deja') return null;
     } catch (cause) {
       this.noterCarte(ligne, uid);
       const raison = texteErreurAppel(cause, 'enregistrement impossible');
       const manque = `carte ${annee} payée, mais pas enregistrée : ${raison}`;
       this.changer(ligne, { alertes: [...ligne.alertes, manque] });
-      return limiteAtteinte(cause);
+      return arretDe(cause);
     }
     const { prenom, nom, mat: matricule } = ligne;
     const membre = { id: uid, prenom, nom, matricule, groupeId: groupe.id };
     const valeurs = { annee, montant: formatMontant(montant), date: dateEnChiffres(date) };
     const texte = rendreMessageAuto('carte', membre, textes, { ...valeurs, tresorier });
     void this.g.notifierMembre(membre, 'carte', texte, groupe);
-    return false;
+    return null;
   }
 
   private async rattraperCartes(depart: Depart): Promise<void> {
@@ -210,7 +224,7 @@ export class CreationMembres {
 
   // ——— La fin
 
-  private conclure({ groupe }: Depart, crees: number, arret: boolean, demandes: number): void {
+  private conclure({ groupe }: Depart, crees: number, arret: Arret | null, demandes: number): void {
     this.fini.set(true);
     const dues = this.cartesDues().size;
     const cartes = dues
@@ -218,7 +232,7 @@ export class CreationMembres {
       : '';
     const s = crees > 1 ? 's' : '';
     const texte = arret
-      ? `${crees} créé${s} — import interrompu : ${LIMITE} Relancez le même fichier plus tard : les membres déjà créés seront ignorés.`
+      ? `${crees} créé${s} — import interrompu : ${arret.raison} Relancez le même fichier ${arret.quand} : les membres déjà créés seront ignorés.`
       : demandes
         ? `Terminé : ${crees} membre${s} créé${s}.`
         : 'Terminé.';

@@ -1,6 +1,10 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
   booleanAttribute,
   computed,
   effect,
@@ -9,6 +13,7 @@ import {
   output,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import { modeleImportMembres } from '@commun/donnees/modele-import';
 import { lireFichierImport } from '@commun/donnees/tableur';
@@ -36,7 +41,7 @@ import { CreationMembres, nomDeLigne } from './creation-membres';
 /** Crée d'un coup les membres d'un tableur : le fichier se lit et se vérifie ici, avant tout envoi. */
 @Component({
   selector: 'w-import-membres',
-  imports: [Icone, SuiteListe, Volet],
+  imports: [Icone, NgTemplateOutlet, SuiteListe, Volet],
   templateUrl: './import-membres.html',
   styleUrl: './import-membres.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -60,16 +65,15 @@ export class ImportMembres {
   protected readonly lecture = signal<ReturnType<typeof associerColonnes> | null>(null);
   protected readonly resume = computed(() => resumeImport(this.creation.lignes()));
   protected readonly apercu = new ParEtapes(
-    computed(() =>
-      this.creation.lignes().map((ligne) => ({
-        ...ligne,
-        id: String(ligne.ligne),
-        qui: nomDeLigne(ligne),
-        etat: ETATS_LIGNE_IMPORT[ligne.statut],
-        passe: /^(existe|vide|erreur)$/.test(ligne.statut),
-        alerte: ligne.alertes.join(' · '),
-      })),
-    ),
+    computed(() => this.creation.lignes().map((ligne) => ({ id: String(ligne.ligne), ligne }))),
+  );
+  /** Celles qu'on voit seulement : un import en change une à la fois, parmi des milliers. */
+  protected readonly visibles = computed(() =>
+    this.apercu.visibles().map(({ id, ligne }) => ({
+      ...{ ...ligne, id, qui: nomDeLigne(ligne), etat: ETATS_LIGNE_IMPORT[ligne.statut] },
+      passe: /^(existe|vide|erreur)$/.test(ligne.statut),
+      alerte: ligne.alertes.join(' · '),
+    })),
   );
   protected readonly action = computed(() => {
     const { aCreer } = this.resume();
@@ -77,6 +81,9 @@ export class ImportMembres {
     if (aCreer) return `Importer ${pluriel(aCreer, 'membre')}`;
     return dues ? `Enregistrer ${pluriel(dues, 'carte')}` : '';
   });
+
+  private readonly injecteur = inject(Injector);
+  private readonly suite = viewChild<ElementRef<HTMLElement>>('suite');
 
   protected readonly fmt = formatMontant;
   protected readonly pluriel = pluriel;
@@ -112,9 +119,20 @@ export class ImportMembres {
       }
       this.fichier.set({ rows, groupeId });
       this.analyser();
+      this.montrerSuite();
     } catch (cause) {
       this.dialogues.dire(texteErreurAppel(cause, 'Fichier illisible'), true);
     }
+  }
+
+  /** À l'étroit, l'aperçu est sous les colonnes ; et le bouton qui avait le focus a changé de place. */
+  private montrerSuite(): void {
+    const viser = () => {
+      const suite = this.suite()?.nativeElement;
+      suite?.scrollIntoView({ block: 'start' });
+      suite?.focus({ preventScroll: true });
+    };
+    afterNextRender({ read: viser }, { injector: this.injecteur });
   }
 
   private analyser(): void {
