@@ -70,10 +70,20 @@ export class Apparence {
   protected readonly actuel = computed(() => accentDuGroupe(this.g.groupe()));
   protected readonly bloque = computed(() => this.lectureSeule() || !this.g.estAdmin);
 
+  /** La dernière touchée. */
+  private voulue: Accent = 'foret';
+
   protected async choisir(accent: Accent): Promise<void> {
     const groupe = this.g.groupe();
-    if (!groupe || this.bloque() || accent === this.actuel()) return;
-    const dit = `Accent ${NOMS_ACCENTS[accent]} pour « ${groupe.nom ?? ''} »`;
-    await this.ecriture.ecrire({ accent }, dit);
+    if (!groupe || this.bloque()) return;
+    this.voulue = accent;
+    // Essayées vite l'une après l'autre : celle qui s'écrit sera suivie de la dernière.
+    if (this.ecriture.enCours()) return;
+    let ecrite = this.actuel();
+    while (ecrite !== this.voulue && groupe.id === this.g.groupeId()) {
+      ecrite = this.voulue;
+      const dit = `Accent ${NOMS_ACCENTS[ecrite]} pour « ${groupe.nom ?? ''} »`;
+      await this.ecriture.ecrire({ accent: ecrite }, dit);
+    }
   }
 }

@@ -57,6 +57,15 @@ it('un ancien accent se lit sous son nom d’aujourd’hui ; le toucher n’écr
   expect(dialogues.dire.mock.calls).toEqual([['Refusé', true]]);
 });
 
+it('de deux couleurs touchées vite, la dernière reste', async () => {
+  const { vue, passer } = ouvrir(Apparence);
+  g.ecrire.mockResolvedValue(undefined);
+  for (const nom of ['Nuit', 'Océan', 'Prune']) vue.bouton(nom)!.click();
+  await passer();
+  const ecrites = g.ecrire.mock.calls as [{ data: object }[]][];
+  expect(ecrites.map(([[op]]) => op?.data)).toEqual([{ accent: 'nuit' }, { accent: 'prune' }]);
+});
+
 it('l’année ne change qu’après l’accord, quand des mois sont déjà payés', async () => {
   cotisations.set([{ mois: 'Carte de membre', nature: 'carte' }]);
   const { vue, passer } = ouvrir(AnneeCotisations);

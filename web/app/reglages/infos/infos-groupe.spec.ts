@@ -72,6 +72,17 @@ it('le nom tapé avant l’arrivée du mot de passe s’enregistre, sans y touch
   expect(serveur.agir).not.toHaveBeenCalled();
 });
 
+it('quitter un champ n’écrase pas le jour qu’un autre appareil vient de changer', async () => {
+  const { vue, passer, quitter } = ouvrir();
+  vue.taper({ cfg_nom: 'Jappo bi' });
+  groupe.set({ ...DEPART, nom: 'Autre', jourLimite: 12 });
+  await passer();
+  await quitter('cfg_nom', 'Jappo bi');
+  expect(g.ecrire.mock.calls.flat(2)[0]).toMatchObject({
+    data: { nom: 'Jappo bi', prixCarte: 2000, jourLimite: 12 },
+  });
+});
+
 it.each([
   { champ: 'cfg_nom', valeur: ' keur salam ', dit: 'Un autre groupe porte déjà ce nom' },
   { champ: 'cfg_prixCarte', valeur: '', dit: 'Saisissez le prix de la carte de membre' },

@@ -40,10 +40,11 @@ export class SaisieInfos {
   private readonly bloque: () => boolean;
   private groupeVu: string | null = null;
   private mdpLu = '';
-  /** Tapés depuis le dernier enregistrement : la fiche du groupe ne les remplace plus. */
-  private sale = false;
-  /** À part : un mot de passe pas encore arrivé n'est pas un mot de passe effacé. */
-  private mdpTape = false;
+  /**
+   * Tapés depuis le dernier enregistrement : la fiche du groupe ne les remplace plus. Les autres la
+   * suivent encore : quitter un champ n'y remet pas ce qu'un autre appareil vient de changer.
+   */
+  private readonly tapes = new Set<ChampInfos>();
   private aRefaire: 'auto' | 'main' | null = null;
   private dernierJournal = { texte: '', le: 0 };
   private vivant = true;
@@ -58,14 +59,13 @@ export class SaisieInfos {
   }
 
   saisir(champ: ChampInfos, valeur: string): void {
-    this.sale = true;
-    if (champ === 'mdp') this.mdpTape = true;
+    this.tapes.add(champ);
     this._infos.update((infos) => ({ ...infos, [champ]: valeur }));
   }
 
   /** Le champ est quitté. */
   quitter(): void {
-    if (this.sale) void this.enregistrer(true);
+    if (this.tapes.size) void this.enregistrer(true);
   }
 
   async enregistrer(auto: boolean): Promise<void> {
@@ -80,7 +80,7 @@ export class SaisieInfos {
     const envoyees = this._infos();
     const [nom, mdp] = [envoyees.nom.trim(), envoyees.mdp];
     const [prixCarte, jourLimite] = [parseInt(envoyees.prix, 10), parseInt(envoyees.jour, 10)];
-    const mdpChange = this.g.estAdmin && this.mdpTape && mdp !== this.mdpLu;
+    const mdpChange = this.g.estAdmin && this.tapes.has('mdp') && mdp !== this.mdpLu;
     const refus = this.refus(id, nom, prixCarte, jourLimite) || (mdpChange ? refusMdp(mdp) : '');
     if (refus) return this.direRefus(refus, auto);
 
@@ -90,9 +90,10 @@ export class SaisieInfos {
       await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
       if (mdpChange) await this.ecrireMdp(id, mdp);
     } catch (cause) {
+      const tu = auto && this.aRefaire !== 'main';
       this.envoi.set(null);
       this.aRefaire = null;
-      if (this.ici(id)) this.direRefus(texteErreurAppel(cause, PHRASE), auto);
+      if (this.ici(id)) this.direRefus(texteErreurAppel(cause, PHRASE), tu);
       return;
     }
     this.envoi.set(null);
@@ -115,19 +116,20 @@ export class SaisieInfos {
     const id = groupe?.id ?? null;
     if (id !== this.groupeVu) {
       this.groupeVu = id;
-      this.sale = this.mdpTape = false;
+      this.tapes.clear();
       this.aRefaire = null;
       this.mdpLu = '';
       this.etat.set(null);
       this._infos.set(VIDE);
       if (id) void this.lireMdp(id);
     }
-    if (this.sale) return;
     const prix = groupe?.prixCarte;
-    this._infos.update(({ mdp }) => ({
+    const lues: Partial<Infos> = {
       ...{ nom: groupe?.nom ?? '', prix: String(typeof prix === 'number' ? prix : 0) },
-      ...{ jour: String(jourLimiteDe(groupe)), mdp },
-    }));
+      jour: String(jourLimiteDe(groupe)),
+    };
+    for (const champ of this.tapes) delete lues[champ];
+    this._infos.update((infos) => ({ ...infos, ...lues }));
   }
 
   private async lireMdp(id: string): Promise<void> {
@@ -135,7 +137,7 @@ export class SaisieInfos {
     const lu = await lireMdpGroupe(this.k, id).catch(() => '');
     if (!lu || !this.ici(id)) return;
     this.mdpLu = lu;
-    if (!this.mdpTape) this._infos.update((infos) => ({ ...infos, mdp: lu }));
+    if (!this.tapes.has('mdp')) this._infos.update((infos) => ({ ...infos, mdp: lu }));
   }
 
   private async ecrireMdp(groupeId: string, mdp: string): Promise<void> {
@@ -163,11 +165,11 @@ export class SaisieInfos {
 
   private apresEnvoi(envoyees: Infos, auto: boolean): void {
     const actuelles = this._infos();
-    if (actuelles.mdp === envoyees.mdp) this.mdpTape = false;
-    const champs = Object.keys(VIDE) as ChampInfos[];
-    if (champs.every((champ) => actuelles[champ] === envoyees[champ])) this.sale = false;
+    for (const champ of this.tapes) {
+      if (actuelles[champ] === envoyees[champ]) this.tapes.delete(champ);
+    }
     this.etat.set({ texte: auto ? '✓ Enregistré automatiquement' : '✓ Enregistré' });
-    const suite = this.aRefaire === 'main' ? 'main' : this.sale ? 'auto' : null;
+    const suite = this.aRefaire === 'main' ? 'main' : this.tapes.size ? 'auto' : null;
     this.aRefaire = null;
     // Après ce qui se dit ici de cet envoi.
     if (suite) setTimeout(() => this.vivant && void this.enregistrer(suite === 'auto'));
