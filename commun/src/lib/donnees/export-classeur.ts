@@ -17,9 +17,11 @@ import { chargerTableur, remettreClasseur } from './tableur';
 
 type Liste<T> = () => readonly T[] | null | undefined;
 
-/** Ce que l'export lit de l'espace de gestion. Une liste pas encore chargée compte pour vide. */
+/** Ce que l'export lit de l'espace de gestion. */
 export interface SourceExport {
   readonly estAdmin: boolean;
+  /** Pourquoi une liste manque, s'il y a lieu. */
+  erreur(): unknown;
   groupe(): Groupe | null | undefined;
   /** Toutes les fiches du groupe, désactivées et supprimées comprises. */
   readonly membresTous: Liste<Membre>;
@@ -59,16 +61,23 @@ export async function exporterClasseur(
 function lireListes(source: SourceExport): DonneesClasseur {
   const groupe = source.groupe();
   if (!groupe) throw new Error('Aucun groupe sélectionné');
-  const admins = (source.membres() ?? []).filter(({ profil }) => profil === 'admin');
-  const entrees = source.entrees() ?? [];
+  const admins = complete(source, source.membres).filter(({ profil }) => profil === 'admin');
+  const entrees = complete(source, source.entrees);
   return {
     groupe,
-    membres: personnesDuGroupe(source.membresTous() ?? [], admins),
-    cotisations: source.cotisations() ?? [],
-    depenses: source.depenses() ?? [],
-    evenements: source.evenements() ?? [],
+    membres: personnesDuGroupe(complete(source, source.membresTous), admins),
+    cotisations: complete(source, source.cotisations),
+    depenses: complete(source, source.depenses),
+    evenements: complete(source, source.evenements),
     ...(entrees.length && { entrees }),
   };
+}
+
+/** On exporte souvent avant de partir : un classeur où il manque des versements tromperait. */
+function complete<T>(source: SourceExport, liste: Liste<T>): readonly T[] {
+  const fiches = liste();
+  if (fiches && !source.erreur()) return fiches;
+  throw new Error('Les données du groupe ne sont pas toutes arrivées : réessayez dans un instant');
 }
 
 /** Les prêts et les tontines, que l'espace de gestion ne suit pas ; absents quand le type n'en a pas. */

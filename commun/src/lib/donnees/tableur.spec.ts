@@ -210,9 +210,10 @@ describe('exporterClasseur', () => {
   const dits: [texte: string, erreur: boolean][] = [];
   const exporter = (source: Partial<SourceExport>) => {
     dits.length = 0;
-    const vide = () => undefined;
+    const vide = () => [];
     const espace: SourceExport = {
       estAdmin: true,
+      erreur: () => null,
       groupe: () => ({ id: 'g1', nom: 'Été 2026' }),
       membresTous: vide,
       membres: vide,
@@ -265,6 +266,10 @@ describe('exporterClasseur', () => {
   it.each<[raison: string, source: Partial<SourceExport>]>([
     ["Réservé à l'administrateur", { estAdmin: false }],
     ['Aucun groupe sélectionné', { groupe: () => null }],
+    [
+      'Les données du groupe ne sont pas toutes arrivées : réessayez dans un instant',
+      { cotisations: () => undefined },
+    ],
     [
       'Lecture des prêts ou de la tontine impossible : réessayez',
       { fonctions: () => ({ tontine: true }) },
