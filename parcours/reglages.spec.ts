@@ -1,13 +1,16 @@
 // Régler le groupe : ce qui s'enregistre au toucher, et qui arrive sur les autres appareils.
 import { readFileSync } from 'node:fs';
-import { read } from '@e965/xlsx';
-import { bouton, DEMO, expect, GROUPES, MDP_ESSAI, test } from './base.ts';
+import { read, utils } from '@e965/xlsx';
+import { bouton, DEMO, expect, GROUPES, MDP_ESSAI, ouvrirCompte, test } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 
-test('couleur et année changent aussitôt sur l’autre appareil', async ({ page, serveur }) => {
+test('couleur, année et jour limite changent aussitôt sur l’autre appareil', async ({
+  page,
+  serveur,
+}) => {
   await serveur.connecter(page, 'admin', '/g/reglages');
-  const autre = await serveur.nouvellePage('tresoriere', '/g/reglages');
+  const autre = await serveur.nouvellePage('admin', '/g/reglages');
   const couleur = page.getByRole('radio', { name: 'Prune' }).first();
   await couleur.click();
   await expect(couleur).toBeChecked();
@@ -21,10 +24,19 @@ test('couleur et année changent aussitôt sur l’autre appareil', async ({ pag
   await page.getByLabel("L'année commence en").selectOption('Octobre');
   await bouton(question, 'Changer').click();
   await expect(page.getByText("d'octobre 2025 à septembre 2026")).toBeVisible();
-  expect(serveur.magasin.champs('groupes', groupeId)).toMatchObject({ debutAnnee: 9 });
+  await expect(bouton(autre, /^Année des cotisations/)).toContainText('Octobre');
 
   await bouton(page, 'Réglages').click();
-  await expect(bouton(page, /^Année des cotisations/)).toContainText('Octobre');
+  await bouton(page, /^Date limite mensuelle/).click();
+  const jour = page.getByLabel('Date limite de la cotisation mensuelle');
+  await expect(jour).toBeFocused();
+  await jour.fill('12');
+  await jour.press('Tab');
+  await expect(page.getByText('✓ Enregistré automatiquement')).toBeVisible();
+  await expect(bouton(autre, /^Date limite mensuelle/)).toContainText('le 12');
+  expect(serveur.magasin.champs('groupes', groupeId)).toMatchObject({
+    ...{ accent: 'prune', debutAnnee: 9, jourLimite: 12 },
+  });
 });
 
 test('un nouveau numéro Wave demande le mot de passe, puis se montre au membre', async ({
@@ -118,6 +130,39 @@ test('les natures se rangent au clavier, et le groupe s’exporte en un classeur
   await expect(page.getByText("Rien n'est effacé")).toBeVisible();
   const remis = page.waitForEvent('download');
   await bouton(page, 'Exporter les données (Excel)').click();
-  const classeur = read(readFileSync(await (await remis).path()));
-  expect(classeur.SheetNames.join(' ')).toMatch(/Membres.*Dépenses/);
+  const { Sheets } = read(readFileSync(await (await remis).path()));
+  const total = (feuille: string) =>
+    utils
+      .sheet_to_json<unknown[]>(Sheets[feuille]!, { header: 1 })
+      .at(-1)
+      ?.find((valeur) => typeof valeur === 'number');
+  const somme = (collection: string) =>
+    serveur.magasin
+      .chercher({ collection, filtres: [['groupeId', '==', groupeId]] })
+      .reduce((s, { data }) => s + Number(data['montant']), 0);
+  expect(total('Cotisations')).toBe(somme('cotisations'));
+  expect(total('Dépenses')).toBe(somme('depenses'));
+});
+
+test('qui a créé un groupe et le tient seul le ferme, et continue dans un autre', async ({
+  page,
+  serveur,
+}) => {
+  const { tontine } = GROUPES;
+  await page.addInitScript((id) => localStorage.setItem('wonsara_groupe', id), tontine.id);
+  await serveur.connecter(page, 'admin', '/g/reglages');
+  await expect(bouton(page, /^Nom du groupe/)).toContainText('Tontine Jappo');
+  await ouvrirCompte(page);
+  await bouton(page, 'Supprimer mon compte').click();
+  const fenetre = page.getByRole('dialog', { name: 'Supprimer mon compte' });
+  await expect(fenetre).toContainText('Vous êtes seul à gérer ce groupe');
+  await fenetre.getByLabel('Votre mot de passe').fill(MDP_ESSAI);
+  await bouton(fenetre, 'Supprimer mon compte').click();
+  await expect(page.getByText('le groupe est retiré de vos groupes')).toBeVisible();
+  await expect(page).toHaveURL(/\/g\/accueil$/);
+  await expect(page.getByRole('main').getByText('Dahira Nouroul Houda').first()).toBeVisible();
+
+  // Ses membres lisent encore leurs versements.
+  const membre = await serveur.nouvellePage('membreTontine');
+  await expect(membre.getByText('Ce groupe a été supprimé par son administrateur.')).toBeVisible();
 });
