@@ -11,7 +11,7 @@ import type { Graine } from './graine.ts';
 const PRODUITS = [
   { id: 'wax', nom: 'Wax, pièce de 6 yards', prix: 22_000, cout: 14_500, stock: 24 },
   { id: 'bazin', nom: 'Bazin riche au mètre', prix: 6_500, cout: 4_200, stock: 60 },
-  { id: 'boubou', nom: 'Boubou brodé homme', prix: 85_000, cout: 52_000, stock: 4 },
+  { id: 'boubou', nom: 'Boubou brodé homme', prix: 85_000, cout: 52_000, stock: 9 },
   { id: 'voile', nom: 'Voile brodé', prix: 7_500, cout: 4_000, stock: 40 },
   { id: 'uniforme', nom: 'Uniforme scolaire', prix: 12_000, cout: 7_000, stock: null },
 ];

@@ -48,6 +48,11 @@ export class AccueilPerso {
   private readonly ops = computed(() => this.d.operations() ?? []);
   protected readonly configure = computed(() => this.d.avecBusiness() && this.d.configure());
 
+  /** Refusé, son profil n'est pas un commerce à créer. */
+  protected readonly inconnu = computed(
+    () => !!this.d.listes.business.erreur() && !this.d.business(),
+  );
+
   protected readonly total = calculSur([this.d.listes.mouvements, this.d.listes.operations], () =>
     monSolde(this.mvts(), this.d.business(), this.ops(), this.configure()),
   );

@@ -3,24 +3,16 @@ import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
 import type { OperationEcriture } from '@commun/regles/documents';
+import { businessVide } from '@commun/regles/perso/business';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { DonneesPerso } from './donnees-perso';
 
 afterEach(() => vi.useRealTimers());
 
-it('verse le retrait et son entrée dans un même lot, une seule fois malgré une réponse perdue', async () => {
-  vi.useFakeTimers();
-  const gardes = new Map<string, OperationEcriture>();
-  const lots: OperationEcriture[][] = [];
-  const ecrire = (ops: OperationEcriture[]) => {
-    lots.push(ops);
-    for (const op of ops) gardes.set(`${op.collection}/${op.id}`, op);
-    return lots.length === 1 ? Promise.reject(erreurReseau()) : Promise.resolve();
-  };
+function monter(serveur: object): DonneesPerso {
   const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
   const k = {
-    ...{ ecrire, session: () => ({ uid: 'awa' }) },
-    ecouterSelon: () => liste,
+    ...{ session: () => ({ uid: 'awa' }), ecouterSelon: () => liste, ...serveur },
     ecouterFicheSelon: () => ({ ...liste, docs: signal([{ id: 'g', nom: 'Wax Awa' }]) }),
   };
   const g = {
@@ -34,7 +26,19 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
       { provide: ClientDonnees, useValue: k },
     ],
   });
-  const d = TestBed.inject(DonneesPerso);
+  return TestBed.inject(DonneesPerso);
+}
+
+it('verse le retrait et son entrée dans un même lot, une seule fois malgré une réponse perdue', async () => {
+  vi.useFakeTimers();
+  const gardes = new Map<string, OperationEcriture>();
+  const lots: OperationEcriture[][] = [];
+  const ecrire = (ops: OperationEcriture[]) => {
+    lots.push(ops);
+    for (const op of ops) gardes.set(`${op.collection}/${op.id}`, op);
+    return lots.length === 1 ? Promise.reject(erreurReseau()) : Promise.resolve();
+  };
+  const d = monter({ ecrire });
 
   const verse = d.verserDansFinances(20_000, '2026-03-08');
   await vi.advanceTimersByTimeAsync(1_500);
@@ -58,4 +62,13 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
     { id: entree!.id, type: 'update', data: { sens: 'entree', montant: 25_000 } },
     { id: retrait!.id, type: 'update', data: { montant: 25_000, date: '2026-03-09' } },
   ]);
+});
+
+it('ne remplace jamais un commerce qu’un autre appareil vient de mettre en place', async () => {
+  const ecrire = vi.fn<() => Promise<void>>();
+  const garde = { exists: true, version: 3, data: { nom: 'Wax Awa', configureLe: 5 } };
+  const d = monter({ ecrire, appel: () => Promise.resolve(garde) });
+  const saisie = { ...businessVide(), nom: 'Autre boutique', activite: 'Commerce' };
+  await expect(d.enregistrerBusiness(saisie, true)).rejects.toThrow('déjà en place');
+  expect(ecrire).not.toHaveBeenCalled();
 });

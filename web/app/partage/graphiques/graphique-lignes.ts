@@ -18,7 +18,7 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
     @if (dessin(); as d) {
       <svg
         role="img"
-        aria-label="Cotisations et dépenses sur les 6 derniers mois"
+        [attr.aria-label]="entrant() + ' et dépenses sur les 6 derniers mois'"
         [attr.width]="taille().largeur"
         [attr.height]="taille().hauteur"
       >
@@ -66,6 +66,8 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
 export class GraphiqueLignes {
   /** Du plus ancien au mois en cours ; `cot` entre, `dep` sort. */
   readonly series = input.required<readonly MoisSerie[]>();
+  /** Ce qui entre : un groupe cotise, une personne a d'autres entrées. */
+  readonly entrant = input('Cotisations');
 
   protected readonly taille = tailleSuivie();
   protected readonly nombre = formatNombre;
@@ -85,7 +87,7 @@ export class GraphiqueLignes {
       x: cadre.gauche + (i / (serie.length - 1)) * cadre.w,
       yCot: cadre.base - cadre.haut(cot),
       yDep: cadre.base - cadre.haut(dep),
-      titreCot: `${nom} ${a} — Cotisations : ${formatNombre(cot)} FCFA`,
+      titreCot: `${nom} ${a} — ${this.entrant()} : ${formatNombre(cot)} FCFA`,
       titreDep: `${nom} ${a} — Dépenses : ${formatNombre(dep)} FCFA`,
     }));
     const entrees = chemin(points.map(({ x, yCot }) => [x, yCot]));

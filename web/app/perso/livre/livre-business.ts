@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output } f
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
-import { type TypeCharge, etatCharge } from '@commun/regles/perso/charges';
+import { JOUR_SALAIRES, type TypeCharge, etatCharge } from '@commun/regles/perso/charges';
 import { type TypeOperation, iconesOp } from '@commun/regles/perso/operations';
 import { positif } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -10,8 +10,6 @@ import { DonneesPerso } from '../donnees-perso';
 import { OperationsMois } from './operations-mois';
 import { ProduitsClients } from './produits-clients';
 import { VentesCredit } from './ventes-credit';
-
-const JOUR_SALAIRES = 28;
 
 /** Le livre du commerce : ce qu'il a, ce que fait son mois, ce qu'on lui doit et ce qu'il doit. */
 @Component({

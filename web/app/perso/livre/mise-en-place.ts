@@ -19,11 +19,13 @@ import { DonneesPerso } from '../donnees-perso';
         <button type="button" class="w-btn" (click)="lire()">Réessayer</button>
       </div>
     } @else if (profil() !== undefined && !enPlace(profil())) {
-      <h2 class="w-section">Configurez votre business</h2>
-      <p class="w-discret">
-        Quelques questions sur votre activité, puis suivez vos ventes, vos achats, votre loyer et
-        votre bénéfice chaque mois.
-      </p>
+      <header>
+        <h2>Configurez votre business</h2>
+        <p class="w-discret">
+          Quelques questions sur votre activité, puis suivez vos ventes, vos achats, votre loyer et
+          votre bénéfice chaque mois.
+        </p>
+      </header>
       <w-assistant-business
         [initial]="profil() ?? null"
         [premiere]="true"
@@ -34,8 +36,19 @@ import { DonneesPerso } from '../donnees-perso';
     }
   `,
   styles: `
-    .w-discret {
-      margin-bottom: var(--e4);
+    header {
+      max-width: 640px;
+      margin: 0 auto var(--e4);
+    }
+    h2 {
+      margin-bottom: 4px;
+      color: var(--accent-dark);
+    }
+    /* Sur téléphone, la présentation ne sert qu'à la première étape. */
+    @media (max-width: 767px) {
+      header:has(+ [data-recule]) {
+        display: none;
+      }
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
