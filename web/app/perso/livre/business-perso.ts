@@ -78,7 +78,8 @@ const estMoisPasse = (valeur: string): valeur is string =>
         }
       </w-suivi>
     </div>
-    @if (volet(); as type) {
+    <!-- Demandée par l'adresse, elle attend que le commerce soit connu. -->
+    @if (vue() === 'livre' && volet(); as type) {
       <w-volet-operation [type]="type" [an]="an()" [mois]="mois()" (fermer)="finVolet($event)" />
     }
     <w-boites />
@@ -127,6 +128,7 @@ export class BusinessPerso {
 
   protected finAssistant(dit?: string): void {
     this.edition.set(null);
+    this.volet.set(null);
     if (dit) this.plateforme.succes(dit);
   }
 }
