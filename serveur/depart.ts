@@ -64,17 +64,21 @@ export function confierGroupe(
 ): void {
   const { id, ...fiche } = a;
   const { prenom = '', nom = '', tel = '', indicatif = '' } = fiche;
-  // Il tient peut-être déjà d'autres groupes : il les garde, et ceux qui suivent celui-ci n'y entrent pas.
+  // Il tient peut-être déjà d'autres groupes : il les garde, avec le numéro qui ouvre son compte.
   const tenu = compteTenu(Appelant.titulaire(magasin, id));
   const clientUid = tenu || id;
-  const suivre = { clientUid, ...(tenu && { groupeId: groupe.id }) };
+  // Ceux qui suivent le groupe n'entrent pas dans les autres siens, ni dans ceux qu'il créera.
+  const suivre = { clientUid, groupeId: groupe.id };
   const tient = { clientUid, proprietaire: true, groupeId: null };
   const membre = magasin.lire('members', id).exists;
   magasin.ecrire([
     changerGroupe(groupe, { clientUid }),
-    completer('clients', clientUid, { prenom, nom, tel, indicatif }),
+    ...(tenu ? [] : [completer('clients', id, { prenom, nom, tel, indicatif })]),
     ...administrateurs.map((autre) => completer('admins', autre.id, suivre)),
-    completer('admins', id, { ...fiche, ...tient, role: 'Administrateur', profil: 'admin' }),
+    completer('admins', id, {
+      ...(!tenu && fiche),
+      ...{ ...tient, role: 'Administrateur', profil: 'admin' },
+    }),
     ...(membre ? [completer('members', id, { profil: 'admin' })] : []),
   ]);
 }

@@ -141,7 +141,10 @@ function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
   if (!candidats.length && !choisi) return fermerGroupe(appel, groupe);
   const cible = candidats.find((p) => p.id === choisi);
   if (!cible) {
-    throw new Refus(409, 'cible-inconnue', 'Choisissez qui gérera le groupe après vous');
+    const message = choisi
+      ? 'Cette personne ne gère pas le groupe : vérifiez ce qui suit avant de recommencer'
+      : 'Choisissez qui gérera le groupe après vous';
+    throw new Refus(409, 'cible-inconnue', message);
   }
   refuserSansMdp(appel, cible, candidats);
   confierGroupe(appel, groupe, cible, administrateurs);
