@@ -35,6 +35,13 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas', as
   await noterDepense(page, '12a500', 'Location de bâches');
   await attendreRenoncement(page, serveur);
 
+  // Même si la personne s'en va, le journal raconte la dépense qui est en caisse.
+  const ajouts = () =>
+    fiches(serveur, 'journal').filter(({ texte }) =>
+      /« (Eau|Location de b.*) »/.test(`${texte as string}`),
+    );
+  expect(ajouts()).toHaveLength(1);
+
   // Fermer et rouvrir ne fait pas oublier ce qui a été envoyé.
   await bouton(page, 'Annuler').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -51,12 +58,8 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas', as
     ({ evenement, montant }) => `${evenement as string} : ${montant as number}`,
   );
   expect(lues.sort()).toEqual(['Eau : 3000', 'Location de bâches : 12500']);
-  // Le journal raconte les deux, chacune une fois.
-  const ajouts = () =>
-    fiches(serveur, 'journal').filter(({ texte }) =>
-      /« (Eau|Location de b.*) »/.test(`${texte as string}`),
-    );
-  await expect.poll(() => ajouts().length).toBe(2);
+  // Chacune une fois.
+  expect(ajouts()).toHaveLength(2);
 });
 
 test('une entrée envoyée de nouveau, volet rouvert, reste une seule entrée', async ({

@@ -75,6 +75,17 @@ test('trois participations enregistrées au même instant comptent toutes', asyn
   for (const p of pages) await expect(p.getByText('Total collecté')).toContainText(/6\s000/);
   const [conference] = evenement(serveur, CONFERENCE);
   expect(conference?.contributions?.map((c) => c.montant).sort()).toEqual([1000, 2000, 3000]);
+  const journal = serveur.magasin.chercher({
+    collection: 'journal',
+    filtres: [['groupeId', '==', GROUPES.dahira.id]],
+  });
+  const racontees = journal.map(({ data }) => String(data['texte']));
+  for (const somme of [
+    /^Participation de .* : 1\s000\sFCFA$/,
+    /^Participation de .* : 2\s000\sFCFA$/,
+  ]) {
+    expect(racontees.filter((texte) => somme.test(texte))).toHaveLength(1);
+  }
 });
 
 test("un versement qui arrive pendant la suppression de l'événement n'est pas perdu", async ({

@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { contributionsDe, formatMontant } from '@commun/regles/argent/montants';
+import type { OperationEcriture } from '@commun/regles/documents';
 import type { ContributionEvenement, Evenement } from '@commun/regles/enregistrements';
 import {
   type ChercherMembre,
@@ -45,21 +46,18 @@ export class RetraitVersement {
 
   async annuler(evenement: Evenement, versement: ContributionEvenement, cle: string) {
     if (this._retire()) return;
-    const groupeId = this.g.groupeId();
     const membre = this.chercher(versement.membreId);
     const nom = nomDuMembre(membre);
     const montant = formatMontant(versement.montant);
+    const texte = `Participation de ${nom} à « ${evenement.nom ?? ''} » annulée (${montant})`;
+    const cible = membre && { id: String(membre.id), nom };
+    const journal = this.g.ligneJournal('suppression', texte, cible ? { cible } : {});
     this._retire.set(cle);
     try {
       await attendre(DEPART_MS);
-      await this.retirer(evenement.id, versement);
+      await this.retirer(evenement.id, versement, journal);
       this._arme.set(null);
       this.dire(`Participation de ${nom} annulée (${montant})`, false);
-      const texte = `Participation de ${nom} à « ${evenement.nom ?? ''} » annulée (${montant})`;
-      void this.g.journaliser('suppression', texte, {
-        ...(groupeId && { groupeId }),
-        ...(membre && { cible: { id: String(membre.id), nom } }),
-      });
     } catch (cause) {
       this.dire(texteErreurAppel(cause, REFUS), true);
     } finally {
@@ -67,9 +65,14 @@ export class RetraitVersement {
     }
   }
 
-  private async retirer(id: string, versement: ContributionEvenement): Promise<void> {
-    const ecrire = (contributions: unknown) => [
-      { collection: 'evenements', id, type: 'update' as const, data: { contributions } },
+  private async retirer(
+    id: string,
+    versement: ContributionEvenement,
+    journal: readonly OperationEcriture[],
+  ): Promise<void> {
+    const ecrire = (contributions: unknown): OperationEcriture[] => [
+      { collection: 'evenements', id, type: 'update', data: { contributions } },
+      ...journal,
     ];
     if (versement.id) {
       return this.argent.ecrire(ecrire({ __fv: 'arrayRemove', v: [versement] }));

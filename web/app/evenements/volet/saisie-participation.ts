@@ -15,6 +15,7 @@ import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
 import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
+import type { OperationEcriture } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import {
   type VersementEvenement,
@@ -50,6 +51,8 @@ interface EnvoiParticipation {
   /** Ce qui était saisi. */
   cle: string;
   versement: VersementEvenement;
+  /** Sa ligne au journal, écrite avec lui. */
+  journal: OperationEcriture[];
 }
 
 /** Les participations restées sans réponse, par compte et par événement : le volet a pu se fermer. */
@@ -148,14 +151,18 @@ export class SaisieParticipation {
       this.envoi.erreur.set(SAISIE_PRECEDENTE);
       return;
     }
-    const versement = avant?.cle === cle ? avant.versement : this.nouveau();
-    this.enSuspens.set(ref, { cle, versement });
+    const reprise = avant?.cle === cle;
+    const saisie = reprise ? avant : this.nouvelle(evenement, cle);
+    this.enSuspens.set(ref, saisie);
+    const { versement, journal } = saisie;
     const conclure = this.suite(evenement, versement);
     const fait = await this.envoi.faire(async () => {
       const contributions = { __fv: 'arrayUnion', v: [versement] };
-      await this.argent.ecrire([
-        { collection: 'evenements', id: evenement.id, type: 'update', data: { contributions } },
-      ]);
+      const { id } = evenement;
+      await this.argent.ecrire(
+        [{ collection: 'evenements', id, type: 'update', data: { contributions } }, ...journal],
+        reprise,
+      );
       this.enSuspens.delete(ref);
       conclure();
       // Pendant l'envoi, la personne a pu commencer la suivante.
@@ -179,10 +186,18 @@ export class SaisieParticipation {
     return [id, this.membreId(), this.montant(), this.dateV(), this.mode()].join('|');
   }
 
-  private nouveau(): VersementEvenement {
+  private nouvelle({ nom, groupeId }: Evenement, cle: string): EnvoiParticipation {
     const [membreId, montant, date] = [this.membreId(), this.montant(), this.dateV()];
     const saisie = { membreId, montant, date, type: this.mode() };
-    return nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
+    const versement = nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
+    const membre = this.membre(membreId);
+    const somme = formatMontant(versement.montant);
+    const texte = `Participation de ${nomDuMembre(membre)} à « ${nom ?? ''} » : ${somme}`;
+    const journal = this.g.ligneJournal('ajout', texte, {
+      ...(groupeId && { groupeId }),
+      ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
+    });
+    return { cle, versement, journal };
   }
 
   private estRecu(evenement: Evenement, { versement }: EnvoiParticipation): boolean {
@@ -200,7 +215,7 @@ export class SaisieParticipation {
   }
 
   /**
-   * Ce qui suit un versement arrivé au serveur : le dire, le noter, prévenir le membre. Tout se lit
+   * Ce qui suit un versement arrivé au serveur : le dire, et prévenir le membre. Tout se lit
    * d'avance : un autre groupe peut s'ouvrir pendant l'envoi.
    */
   private suite(evenement: Evenement, versement: VersementEvenement): () => void {
@@ -209,7 +224,6 @@ export class SaisieParticipation {
     const nom = nomDuMembre(membre);
     const nomEvenement = evenement.nom ?? '';
     const montant = formatMontant(versement.montant);
-    const texte = `Participation de ${nom} à « ${nomEvenement} » : ${montant}`;
     const avis = rendreMessageAuto('participation', membre ?? null, this.g.groupeTextes(), {
       evenement: nomEvenement,
       montant,
@@ -218,10 +232,6 @@ export class SaisieParticipation {
     });
     return () => {
       this.plateforme.succes(`Participation de ${nom} enregistrée`);
-      void this.g.journaliser('ajout', texte, {
-        ...(evenement.groupeId && { groupeId: evenement.groupeId }),
-        ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
-      });
       void this.g.notifierMembre(membre, 'participation', avis, groupe);
     };
   }
