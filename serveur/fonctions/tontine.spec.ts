@@ -313,6 +313,19 @@ describe('le tirage que le serveur fait de lui-même', () => {
     expect(mars().tirage).toMatchObject({ par: 'wonsara' });
   });
 
+  it('attend la réponse à une demande de suppression du groupe', () => {
+    const suppression = (statut: string) =>
+      banc.serveur.magasin.ecrire([
+        { collection: 'groupes', id: groupeId, type: 'update', data: { suppression: { statut } } },
+      ]);
+    suppression('demandee');
+    passer('03-16T09:00', '03-16T12:00');
+    expect([annonces(), mars().membreId]).toEqual([[], '']);
+    suppression('refusee');
+    passer('03-17T09:00', '03-17T12:00');
+    expect(mars().tirage).toMatchObject({ par: 'wonsara' });
+  });
+
   it('attend que la cagnotte d’avant soit reçue, et laisse au responsable un mois passé', async () => {
     const avril = () => fiche().tours[1]!;
     passer('03-16T12:00', '04-16T09:00', '04-16T12:00');

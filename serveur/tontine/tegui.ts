@@ -7,6 +7,7 @@ import {
   participantsSansTour,
   tourSansRecu,
 } from '../../commun/src/lib/regles/tontine/tours.ts';
+import { estFerme, lireGroupe } from '../annuaire.ts';
 import { prevenir, type Avis } from '../avis.ts';
 import type { Outils } from '../fonctions/fonction.ts';
 import { changerTour, ecrireTontine, lireTontine } from './geste.ts';
@@ -28,7 +29,8 @@ export function passerLesTegui(outils: OutilsTegui): void {
   const filtres: [string, '==', string][] = [['mode', '==', 'tirage']];
   for (const { id } of magasin.chercher({ collection: 'tontines', filtres })) {
     const fait = leJourVenu(lireTontine(magasin, id), maintenant);
-    if (!fait) continue;
+    // Il attend aussi la réponse à une demande de suppression du groupe.
+    if (!fait || estFerme(lireGroupe(magasin, fait.tontine.groupeId ?? ''))) continue;
     magasin.transaction(() => {
       ecrireTontine(magasin, id, fait.tontine);
       prevenir(outils, fait.tontine.groupeId ?? '', fait.avis);
