@@ -125,7 +125,7 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
   await verser(true);
   await remettre(30_000);
   await bouton(khady, "J'ai reçu").click();
-  await expect(volet.getByText(/30\s000\sFCFA remis · reçu/)).toBeVisible();
+  await expect(volet.getByText(/30\s000\sFCFA remis\s· reçu/)).toBeVisible();
 
   // Avril : le jour du Tegui, personne ne tire ; à midi, le serveur le fait devant les deux.
   await revenir(35, 2);
@@ -195,7 +195,7 @@ test('un vote expire ; redemandé, la majorité l’accepte et le nouveau partic
   const ajout = gestion.getByRole('dialog', { name: 'Ajouter les participants' });
   await bouton(ajout, 'Ajouter les participants').click();
   await bouton(gestion.getByRole('alertdialog'), 'Ajouter').click();
-  await expect(gestion.getByText('la tontine est verrouillée')).toBeVisible();
+  await expect(gestion.getByText('ajouté(e) : la tontine est verrouillée')).toBeVisible();
   await expect(khady.getByText('1/4 remis')).toBeVisible();
 });
 

@@ -1,7 +1,11 @@
 // Ce que le serveur fait de lui-même le jour du Tegui, quand personne n'a tiré au sort avant lui.
 import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
 import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { deMois, jourTegui } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import {
+  deMois,
+  jourTegui,
+  jourTirageAuto,
+} from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
 import {
   estRemis,
   participantsSansTour,
@@ -40,9 +44,8 @@ export function passerLesTegui(outils: OutilsTegui): void {
 
 function leJourVenu(tontine: Tontine, maintenant: Date): { tontine: Tontine; avis: Avis } | null {
   const aujourdhui = dateIso(maintenant);
-  const tour = tontine.tours.find(
-    (t) => !t.membreId && !estRemis(t) && teguiVenu(jourTegui(tontine, t.mois), aujourdhui),
-  );
+  const venu = (mois: string) => jourTirageAuto(tontine, mois, aujourdhui) === aujourdhui;
+  const tour = tontine.tours.find((t) => !t.membreId && !estRemis(t) && venu(t.mois));
   if (!tour || tourSansRecu(tontine, tour.mois) || !participantsSansTour(tontine).length) {
     return null;
   }
@@ -60,9 +63,4 @@ function leJourVenu(tontine: Tontine, maintenant: Date): { tontine: Tontine; avi
     tontine: changerTour(tontine, tour.mois, { annonceLe: le }),
     avis: aTous(tontine, `Tirage au sort ${deMois(tour.mois)} aujourd'hui à ${HEURE_TIRAGE} h.`),
   };
-}
-
-/** Le mois fini, c'est au responsable de dire qui a reçu la cagnotte : il a pu la remettre sans le noter. */
-function teguiVenu(jour: string, aujourdhui: string): boolean {
-  return jour <= aujourdhui && jour.slice(0, 7) === aujourdhui.slice(0, 7);
 }

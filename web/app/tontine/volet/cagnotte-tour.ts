@@ -6,7 +6,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import {
   deMois,
-  jourTegui,
+  jourTirageAuto,
   moisEnClair,
   texteTirageAuto,
 } from '@commun/regles/tontine/mois-tontine';
@@ -18,8 +18,11 @@ import {
 } from '@commun/regles/tontine/phrases';
 import { dureeDe, texteDureeTontine } from '@commun/regles/tontine/saisie';
 import { LIBELLES_TOUR, estRemis, etatTour } from '@commun/regles/tontine/tours';
+import { heureParMinute } from '../../partage/horloges';
 import type { TontineOuverte } from './tontine-ouverte';
 import { TontineRemise } from './tontine-remise';
+
+const DEMI_JOUR_MS = 43_200_000;
 
 /** La cagnotte du tour en cours : combien, pour qui, quand, et ce qu'un responsable doit en faire. */
 @Component({
@@ -37,6 +40,8 @@ export class CagnotteTour {
   readonly tirages = output<void>();
   /** Désigner le bénéficiaire, dans la liste des tours. */
   readonly choisir = output<void>();
+
+  private readonly heure = heureParMinute();
 
   protected readonly titre = computed(() => `TOUR ${deMois(this.tour().mois).toUpperCase()}`);
   protected readonly etat = computed(() => {
@@ -59,11 +64,13 @@ export class CagnotteTour {
     const t = this.o().t();
     return t ? attenteTirage(t, this.tour().mois) : '';
   });
-  /** Vide quand le serveur ne tirera pas : son jour est passé, ou quelqu'un choisit. */
+  /** Vide quand le serveur ne tirera pas : le mois est passé, ou quelqu'un choisit. */
   protected readonly tirageAuto = computed(() => {
     const [t, { mois }] = [this.o().t(), this.tour()];
-    if (t?.mode !== 'tirage' || jourTegui(t, mois) < dateIso()) return '';
-    return texteTirageAuto(t, mois);
+    if (t?.mode !== 'tirage') return '';
+    // Midi passé, c'est pour demain.
+    const jour = jourTirageAuto(t, mois, dateIso(new Date(this.heure() + DEMI_JOUR_MS)));
+    return jour && texteTirageAuto(t, mois, jour);
   });
   protected readonly collecte = computed(() => {
     const collecte = this.o().collecte();

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { formatMontant } from '@commun/regles/argent/montants';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
 import {
@@ -53,7 +53,6 @@ export class ToursTontine {
     () => this.o().t()?.mode !== 'tirage' || this.o().g.estAdmin,
   );
 
-  protected readonly nombre = formatNombre;
   protected readonly clair = moisEnClair;
   protected readonly moisSeul = moisSeul;
   protected readonly origine = origineTour;
@@ -72,7 +71,7 @@ export class ToursTontine {
 
   protected remise({ remis }: TourTontine): string {
     if (!remis) return '';
-    const faits = [remis.mode, `${formatNombre(remis.montant)} FCFA`].filter(Boolean).join(' · ');
+    const faits = [remis.mode, formatMontant(remis.montant)].filter(Boolean).join(' · ');
     return `Remise le ${jourDuGeste(remis.le)} par ${remis.parNom} · ${faits}`;
   }
 
@@ -135,8 +134,8 @@ export class ToursTontine {
 
 function detailDuTour(tour: TourTontine): string {
   if (estRemis(tour)) {
-    const remis = `${formatNombre(tour.remis?.montant ?? 0)} FCFA remis`;
-    return ` · ${remis} · ${tour.recu ? 'reçu' : '« J’ai reçu » attendu'}`;
+    const remis = `${formatMontant(tour.remis?.montant)} remis`;
+    return ` · ${remis}\u00a0· ${tour.recu ? 'reçu' : '« J’ai reçu » attendu'}`;
   }
   if (tour.tirage) return ' · tiré au sort';
   return tour.affecte ? ' · choisi' : '';

@@ -5,6 +5,7 @@ import {
   moisAbrege,
   moisEnClair,
   texteTegui,
+  jourTirageAuto,
   texteTirageAuto,
 } from './mois-tontine.ts';
 
@@ -38,4 +39,12 @@ it('fixe le Tegui au lendemain de la date limite, 1er mars compris', () => {
   expect(texteTirageAuto({ jourLimite: 31 }, '2026-08')).toBe(
     'Tirage automatique le 6 août à 12 h',
   );
+});
+
+it.each([
+  { cas: 'avant le Tegui', des: '2026-03-02', jour: '2026-03-06' },
+  { cas: 'empêché ce jour-là', des: '2026-03-09', jour: '2026-03-09' },
+  { cas: 'le mois fini', des: '2026-04-01', jour: '' },
+])('le serveur tire de lui-même, $cas : $jour', ({ des, jour }) => {
+  expect(jourTirageAuto({ jourLimite: 5 }, '2026-03', des)).toBe(jour);
 });

@@ -63,8 +63,23 @@ export function texteTegui(tontine: AvecLimite, cle: string): string {
   return `Tegui le ${jourEtMois(jourTegui(tontine, cle))}`;
 }
 
-export function texteTirageAuto(tontine: AvecLimite, cle: string): string {
-  return `Tirage automatique le ${jourEtMois(jourTegui(tontine, cle))} à 12 h`;
+/**
+ * Le premier jour, à partir de celui-ci, où le serveur tire de lui-même : celui du Tegui, ou un des
+ * suivants s'il a été empêché. Vide une fois le mois fini : la cagnotte a pu être remise sans qu'on
+ * le note, et c'est au responsable de dire à qui.
+ */
+export function jourTirageAuto(tontine: AvecLimite, cle: string, des: string): string {
+  const tegui = jourTegui(tontine, cle);
+  const jour = des > tegui ? des : tegui;
+  return jour.slice(0, 7) === tegui.slice(0, 7) ? jour : '';
+}
+
+export function texteTirageAuto(
+  tontine: AvecLimite,
+  cle: string,
+  jour = jourTegui(tontine, cle),
+): string {
+  return `Tirage automatique le ${jourEtMois(jour)} à 12 h`;
 }
 
 function jourEtMois(jour: string): string {
