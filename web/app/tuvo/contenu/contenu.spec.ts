@@ -1,12 +1,9 @@
 import { CONTENU_DEFAUT } from '.';
 import { AIDES, type IdAide, PAGES_MEMBRE } from '../pages-tuvo';
 import { PAGES_ACCUEILS } from './accueils';
-import { PAGES_CAISSE } from './caisse';
 import { PAGES_CREDIT } from './credit';
 import { PAGES_EVENEMENTS } from './evenements';
 import { PAGES_MEMBRES } from './membres';
-import { PAGES_MESSAGES } from './messages';
-import { PAGES_PERSO } from './perso';
 import { PAGES_REGLAGES } from './reglages';
 
 const { pages } = CONTENU_DEFAUT;
@@ -16,12 +13,9 @@ const aEcrire = new Set(
   Object.keys({
     // Un fichier par ligne.
     ...PAGES_ACCUEILS,
-    ...PAGES_CAISSE,
     ...PAGES_CREDIT,
     ...PAGES_EVENEMENTS,
     ...PAGES_MEMBRES,
-    ...PAGES_MESSAGES,
-    ...PAGES_PERSO,
     ...PAGES_REGLAGES,
   }),
 );
