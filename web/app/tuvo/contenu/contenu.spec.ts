@@ -1,9 +1,7 @@
 import { CONTENU_DEFAUT } from '.';
 import { AIDES, type IdAide, PAGES_MEMBRE } from '../pages-tuvo';
-import { PAGES_ACCUEILS } from './accueils';
 import { PAGES_CREDIT } from './credit';
 import { PAGES_EVENEMENTS } from './evenements';
-import { PAGES_MEMBRES } from './membres';
 import { PAGES_REGLAGES } from './reglages';
 
 const { pages } = CONTENU_DEFAUT;
@@ -12,10 +10,8 @@ const { pages } = CONTENU_DEFAUT;
 const aEcrire = new Set(
   Object.keys({
     // Un fichier par ligne.
-    ...PAGES_ACCUEILS,
     ...PAGES_CREDIT,
     ...PAGES_EVENEMENTS,
-    ...PAGES_MEMBRES,
     ...PAGES_REGLAGES,
   }),
 );
