@@ -2,7 +2,6 @@ import { CONTENU_DEFAUT } from '.';
 import { AIDES, type IdAide, PAGES_MEMBRE } from '../pages-tuvo';
 import { PAGES_CREDIT } from './credit';
 import { PAGES_EVENEMENTS } from './evenements';
-import { PAGES_REGLAGES } from './reglages';
 
 const { pages } = CONTENU_DEFAUT;
 
@@ -12,7 +11,6 @@ const aEcrire = new Set(
     // Un fichier par ligne.
     ...PAGES_CREDIT,
     ...PAGES_EVENEMENTS,
-    ...PAGES_REGLAGES,
   }),
 );
 const ECRITES = AIDES.filter((id) => !aEcrire.has(id));
