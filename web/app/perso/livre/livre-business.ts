@@ -39,6 +39,21 @@ export class LivreBusiness {
   protected readonly r = computed(() =>
     totauxBusiness(this.operations(), this.profil(), this.an(), this.mois()),
   );
+  /** Le point reste avec ce qui le précède : une ligne ne commence pas par lui. */
+  protected readonly detailVentes = computed(() => {
+    const { nbVentes, aCredit } = this.r();
+    const credit = aCredit ? `\u00a0· ${this.d.fmt(aCredit)} à crédit` : '';
+    return pluriel(nbVentes, 'vente') + credit;
+  });
+  protected readonly detailCharges = computed(() => {
+    const { achats, loyer, salaires, charges } = this.r();
+    return [
+      `achats ${this.d.nb(achats)}`,
+      `loyer ${this.d.nb(loyer)}`,
+      ...(salaires ? [`salaires ${this.d.nb(salaires)}`] : []),
+      ...(charges ? [`autres ${this.d.nb(charges)}`] : []),
+    ].join('\u00a0· ');
+  });
   protected readonly echeances = computed(() => {
     const { loyer, jourLoyer, salaires } = this.profil() ?? {};
     const dues: [TypeCharge, number, number, string][] = [];
