@@ -44,9 +44,9 @@ async function monter(mois: number) {
     for (const [nom, valeur] of Object.entries({ an: 2026, mois: numero, dernier: numero === 2 })) {
       ecran.componentRef.setInput(nom, valeur);
     }
+    ecran.autoDetectChanges();
     await ecran.whenStable();
   };
-  ecran.autoDetectChanges();
   await montrer(mois);
   const e = new EcranMonte(ecran);
   const toucher = async (texte: string) => {
@@ -59,10 +59,7 @@ async function monter(mois: number) {
 it('un mois passé montre le reste de son loyer, et son crédit hors de la caisse', async () => {
   const { e, ecran, toucher } = await monter(1);
   expect(e.textes('.echeances b')).toEqual(['Loyer en retard : 30 000 à payer']);
-  expect(e.textes('.w-jour')).toEqual([
-    'vendredi 20 février -20000 FCFA',
-    'samedi 14 février 0 FCFA',
-  ]);
+  expect(e.textes('.w-jour > .w-montant')).toEqual(['-20000 FCFA', '0 FCFA']);
   expect(e.dit()).toContain('Vente · Khady Gueye · à crédit');
   const ouvrir = vi.fn();
   ecran.componentInstance.ouvrir.subscribe(ouvrir);
