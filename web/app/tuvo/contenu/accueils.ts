@@ -124,7 +124,7 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: "Comment avoir les dernières informations et la dernière version de l'application ?",
-        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. Une nouvelle version s'installe en même temps.",
+        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. S'il y a une nouvelle version, elle s'installe en même temps.",
         mots: 'actualiser rafraichir recharger mise jour nouvelle update',
       },
       {
@@ -156,7 +156,7 @@ export const PAGES_ACCUEILS = {
         cible: 'actions',
         titre: 'Noter vite',
         texte:
-          "Touchez « Entrée » quand vous recevez de l'argent, « Dépense » quand vous en donnez.",
+          "Touchez « Entrée » quand vous recevez de l'argent, « Dépense » quand vous en dépensez.",
       },
       {
         cible: 'mois',
@@ -289,7 +289,7 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: "Comment avoir les dernières informations et la dernière version de l'application ?",
-        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. Une nouvelle version s'installe en même temps.",
+        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. S'il y a une nouvelle version, elle s'installe en même temps.",
         mots: 'actualiser rafraichir recharger mise jour nouvelle update',
       },
       {
@@ -299,7 +299,7 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: "Où voir tout ce que j'ai payé ?",
-        r: "Touchez la première carte de l'accueil, puis descendez à « Mes versements ». Choisissez l'année pour voir les plus anciens.",
+        r: "Dans la page de vos cotisations, cherchez « Mes versements ». Choisissez l'année pour voir les plus anciens.",
         mots: 'historique versements paiements liste anciens total preuve',
       },
       {
