@@ -1,3 +1,8 @@
+import {
+  EnvironmentInjector,
+  createEnvironmentInjector,
+  runInInjectionContext,
+} from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FausseSource } from '@commun/donnees/essais/fausse-source';
 import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
@@ -15,9 +20,11 @@ const g = {
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 let serveur: FauxServeur;
+let volet: EnvironmentInjector;
 
 function ouvrir(...rows: string[][]): CreationMembres {
-  const creation = TestBed.runInInjectionContext(() => new CreationMembres());
+  volet = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+  const creation = runInInjectionContext(volet, () => new CreationMembres());
   const titres = ['Matricule', 'Prénom', 'Nom', 'Carte membre'];
   creation.montrer(analyserImport([titres, ...rows], { membres: [], admins: [] }));
   return creation;
@@ -95,6 +102,16 @@ it('une coupure brève ne se voit pas ; une longue arrête, et ne laisse personn
   await importer(creation);
   expect(etats(creation)).toEqual(['cree', 'creer', 'creer']);
   expect(creation.progression()?.texte).toContain('une fois la connexion revenue');
+});
+
+it('quitter la page arrête l’import : relancé ailleurs, il ne fait personne deux fois', async () => {
+  serveur.reponses['auth/creer'] = () => {
+    volet.destroy();
+    return [200, { uid: 'm1', jeton: 'j' }];
+  };
+  await importer(ouvrir(['1', 'Awa', 'Diop'], ['2', 'Modou', 'Kane']));
+  expect(ecrits('members')).toHaveLength(1);
+  expect(dialogues.dire).toHaveBeenLastCalledWith('Import interrompu après 1 membres', true);
 });
 
 it('une carte qui ne s’écrit pas laisse le membre créé, se dit, et se reprend seule', async () => {

@@ -1,4 +1,4 @@
-import { inject, signal } from '@angular/core';
+import { DestroyRef, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcrituresArgent, reessayer } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
@@ -35,6 +35,8 @@ const COUPURE: Arret = {
   raison: 'le serveur ne répond plus.',
   quand: 'une fois la connexion revenue',
 };
+
+const PAGE_QUITTEE: Arret = { raison: 'la page a été quittée.', quand: 'ici' };
 
 function arretDe(cause: unknown): Arret | null {
   const { code, statut } = enErreurApi(cause);
@@ -74,6 +76,11 @@ export class CreationMembres {
 
   /** L'adresse interne de chaque personne, gardée quand le même fichier est relu. */
   private readonly adresses = new Map<string, string>();
+  private ouvert = true;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.ouvert = false));
+  }
 
   montrer(lignes: readonly LigneImport[]): void {
     this.lignes.set(lignes);
@@ -136,6 +143,12 @@ export class CreationMembres {
     let crees = 0;
     let arret: Arret | null = null;
     for (const [i, ligne] of aCreer.entries()) {
+      // Les onglets du téléphone restent sous le doigt. Continué sans se voir, cet import doublerait
+      // ceux que la personne relancerait en revenant.
+      if (!this.ouvert) {
+        arret = PAGE_QUITTEE;
+        break;
+      }
       const pct = Math.round((i / aCreer.length) * 100);
       const texte = `${i + 1} / ${aCreer.length} — ${nomDeLigne(ligne)}`;
       this.progression.set({ pct, texte });

@@ -146,7 +146,8 @@ export class ImportMembres {
 
   private inscrits(): Inscrits | null {
     const [membres, actifs] = [this.g.membresTous(), this.g.membres()];
-    if (!membres || !actifs) return null;
+    // Refusée, la liste est vide.
+    if (!membres || !actifs || this.g.listes.membres.erreur()) return null;
     return { membres, admins: actifs.filter(({ profil, admin }) => admin || profil === 'admin') };
   }
 
