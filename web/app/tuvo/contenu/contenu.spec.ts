@@ -1,19 +1,7 @@
 import { CONTENU_DEFAUT } from '.';
 import { AIDES, type IdAide, PAGES_MEMBRE } from '../pages-tuvo';
-import { PAGES_CREDIT } from './credit';
-import { PAGES_EVENEMENTS } from './evenements';
 
 const { pages } = CONTENU_DEFAUT;
-
-/** Leurs textes restent à écrire. */
-const aEcrire = new Set(
-  Object.keys({
-    // Un fichier par ligne.
-    ...PAGES_CREDIT,
-    ...PAGES_EVENEMENTS,
-  }),
-);
-const ECRITES = AIDES.filter((id) => !aEcrire.has(id));
 
 /** Les marques que suit la visite, dans l'ordre ; les questions, et celles qui répondent par étapes. */
 const PLAN: Record<IdAide, [cibles: string, questions: number, parEtapes: number]> = {
@@ -54,7 +42,7 @@ const PLAN: Record<IdAide, [cibles: string, questions: number, parEtapes: number
   'v-participation': ['resume participation cotisants total participer modifier', 5, 1],
 };
 
-it.each(ECRITES)('%s : la visite et les questions prévues', (id) => {
+it.each(AIDES)('%s : la visite et les questions prévues', (id) => {
   const { bienvenue, visite, faq } = pages[id];
   const parEtapes = faq.filter(({ r }) => typeof r !== 'string');
   const cibles = visite.map(({ cible }) => cible).join(' ');
@@ -64,14 +52,14 @@ it.each(ECRITES)('%s : la visite et les questions prévues', (id) => {
 });
 
 it('chaque question se cherche avec des mots tapés sans accents', () => {
-  const questions = ECRITES.flatMap((id) => pages[id].faq);
+  const questions = AIDES.flatMap((id) => pages[id].faq);
   const refusees = questions.filter(({ mots }) => !/^[a-z0-9]+( [a-z0-9]+){1,12}$/.test(mots));
   expect(refusees).toEqual([]);
 });
 
 // La recherche les montre ensemble.
 it.each([true, false])('aucune question deux fois dans un espace (des membres : %s)', (membre) => {
-  const ids = ECRITES.filter((id) => PAGES_MEMBRE.some((page) => page === id) === membre);
+  const ids = AIDES.filter((id) => PAGES_MEMBRE.some((page) => page === id) === membre);
   const questions = ids.flatMap((id) => pages[id].faq.map(({ q }) => q));
   expect(questions.filter((q, i) => questions.indexOf(q) !== i)).toEqual([]);
 });
