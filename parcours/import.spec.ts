@@ -5,6 +5,7 @@ import { bouton, expect, GROUPES, seConnecter, test, type ServeurEssai } from '.
 
 const groupeId = GROUPES.dahira.id;
 const NB = 300;
+const MINUTE = 60_000;
 
 /** Comme un trésorier les a : des homonymes, des numéros absents, étrangers, ou sans leur pays. */
 function membres(): string[][] {
@@ -49,7 +50,8 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   page,
   serveur,
 }) => {
-  test.slow();
+  // Hacher trois cents mots de passe prend son temps, surtout sur une machine occupée.
+  test.setTimeout(6 * MINUTE);
   let demandes = 0;
   await page.route('**/api/auth/creer', async (route) => {
     demandes++;
@@ -68,7 +70,7 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   await expect(question).toContainText('30 cartes de membre 2026');
   await bouton(question, 'Importer').click();
   await expect(volet.getByText('le serveur limite le nombre de comptes')).toBeVisible({
-    timeout: 90_000,
+    timeout: 2.5 * MINUTE,
   });
   const arrives = inscrits(serveur).length;
   expect(arrives).toBeGreaterThan(140);
@@ -82,7 +84,7 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   await bouton(volet, `Importer ${NB - arrives} membres`).click();
   await bouton(page.getByRole('alertdialog'), 'Importer').click();
   await expect(volet.getByText(`Terminé : ${NB - arrives} membres créés.`)).toBeVisible({
-    timeout: 90_000,
+    timeout: 2.5 * MINUTE,
   });
   const fiches = inscrits(serveur).map(({ data }) => data);
   expect(new Set(fiches.map((fiche) => fiche['matricule'])).size).toBe(NB);

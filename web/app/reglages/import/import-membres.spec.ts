@@ -35,7 +35,7 @@ const g = {
   ...{ fonctions: () => ({ carteMembre: true }), anCot: () => 2026, debutAnnee: () => 0 },
   ...{ membresTous: inscrits, membres: inscrits, listes: { membres: { erreur } } },
 };
-const dialogues = { dire: vi.fn() };
+const dialogues = { dire: vi.fn(), demander: vi.fn() };
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -73,4 +73,11 @@ it('sans la liste des membres, personne ne passe pour nouveau', async () => {
     expect(vue.dit()).toContain('1 à créer');
   });
   expect(vue.dit()).toContain('1 déjà inscrit');
+
+  // Pendant qu'on relisait l'aperçu, quelqu'un d'autre a inscrit Modou.
+  inscrits.update((avant) => [...avant, { id: 'b', matricule: '2' }]);
+  vue.bouton('Importer 1 membre')!.click();
+  ecran.detectChanges();
+  expect(vue.dit()).toContain('Rien à importer');
+  expect(dialogues.demander).not.toHaveBeenCalled();
 });

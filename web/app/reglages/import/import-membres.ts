@@ -159,7 +159,10 @@ export class ImportMembres {
   }
 
   protected importer(): void {
-    if (!this.enCours() && !this.refuse()) void this.creation.importer();
+    if (this.enCours() || this.refuse()) return;
+    // Un autre responsable a pu en ajouter depuis que le fichier est lu.
+    if (!this.creation.fini()) this.analyser();
+    void this.creation.importer();
   }
 
   protected async modele(): Promise<void> {
