@@ -48,9 +48,24 @@
   };
   const attendre = plantage() || lire('sessionStorage', 'wonsara_patienter') !== null;
   poser('sessionStorage', 'wonsara_patienter', null);
+  const session = lire('sessionStorage', 'wonsara_session') || lire('localStorage', 'wonsara_session');
   if (attendre) racine.classList.add('patienter');
-  else if (lire('sessionStorage', 'wonsara_session') || lire('localStorage', 'wonsara_session')) {
-    racine.classList.add('reprise');
+  else if (session) racine.classList.add('reprise');
+
+  // Qui est connecté retourne dans son espace : son code se demande avec l'application, pas après elle.
+  try {
+    const espace = JSON.parse(session)?.role === 'membre' ? 'm' : 'g';
+    const fichiers = document.currentScript.dataset[espace];
+    if (session && fichiers && /^\/([gm](\/.*)?)?$/.test(location.pathname)) {
+      for (const fichier of fichiers.split(' ')) {
+        const lien = document.createElement('link');
+        lien.rel = 'modulepreload';
+        lien.href = fichier;
+        document.head.append(lien);
+      }
+    }
+  } catch {
+    // L'application le demandera elle-même.
   }
 
   // L'invitation du navigateur à installer l'application attend que la personne la demande.

@@ -5,6 +5,7 @@ import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
 import Beasties from 'beasties';
 import { ADRESSE_PRODUIT } from '../../commun/src/lib/regles/produit.ts';
+import { regrouper } from './regrouper.mjs';
 import { ecrireTravailleur } from './travailleur.mjs';
 
 const dist = new URL('../../dist/', import.meta.url);
@@ -30,19 +31,6 @@ async function styleCritique(feuille) {
   return /<style>(.*?)<\/style>/s.exec(page)[1];
 }
 
-const IMPORT = /\b(?:from|import)\s*["'`]\.\/(chunk-[\w-]+\.js)/g;
-
-/** Le code de la page de connexion, et tout ce qu'il importe. */
-async function codeConnexion(fichiers) {
-  for (const fichier of fichiers.filter((f) => /^chunk-.*\.js$/.test(f))) {
-    if (!/["'`]w-connexion["'`]/.test(await lire(fichier))) continue;
-    const tous = new Set([fichier]);
-    for (const f of tous) for (const [, i] of (await lire(f)).matchAll(IMPORT)) tous.add(i);
-    return [...tous];
-  }
-  throw new Error('Le code de la page de connexion manque dans dist/');
-}
-
 const fichiers = await readdir(dist);
 const feuille = fichiers.find((f) => /^styles-[A-Za-z0-9]+\.css$/.test(f));
 if (!feuille) throw new Error('La feuille globale « styles-….css » manque dans dist/');
@@ -58,17 +46,18 @@ page = remplacer(
     `<noscript><link rel="stylesheet" href="${feuille}"></noscript>`,
 );
 // L'application se demande avant tout le reste, et la page de connexion avec elle : la première
-// visite y finit presque toujours.
-const principal = /<script src="(main-[\w-]+\.js)"/.exec(page)?.[1];
-if (!principal) throw new Error('Le module principal manque dans la page construite');
+// visite y finit presque toujours. Pour qui est déjà connecté, le script de démarrage demande son espace.
+const construit = /<script src="(main-[\w-]+\.js)"/.exec(page)?.[1];
+if (!construit) throw new Error('Le module principal manque dans la page construite');
+const code = await regrouper(fileURLToPath(dist), construit);
+page = page.replaceAll(construit, code.principal);
 const precharger = (f) => `<link rel="modulepreload" href="${f}">`;
-const suite = (await codeConnexion(fichiers)).map(precharger).join('');
 page = remplacer(
   page,
   '<script src="demarrage.js">',
-  `${precharger(principal)}<script src="demarrage.js">`,
+  `${precharger(code.principal)}<script src="demarrage.js" data-g="${code.g.join(' ')}" data-m="${code.m.join(' ')}">`,
 );
-page = remplacer(page, '</head>', `${suite}</head>`);
+page = remplacer(page, '</head>', `${code.connexion.map(precharger).join('')}</head>`);
 await ecrire('index.html', page);
 
 const logo = await lire('icons/logo.svg');

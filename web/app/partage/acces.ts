@@ -83,6 +83,7 @@ export class Acces {
     const uid = this.k.session()?.uid;
     if (!uid) return false;
     const connu = this.provisoires.get(uid);
+    if (connu === false) this.oublierMdpConnexion();
     if (connu !== undefined) return connu;
     try {
       const { profil } = await this.k.moi();

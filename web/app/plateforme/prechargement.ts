@@ -39,12 +39,26 @@ export function prechargerPages(routeur: Router, espace: string, pages: readonly
   if (partiels.has(espace) || economise() || navigator.onLine === false) return;
   partiels.add(espace);
   const connues = pagesDe(routeur, espace);
-  const reste = pages.flatMap((page) => connues.find(({ path }) => path === page) ?? []);
-  const suivante = () => {
-    const page = reste.shift();
-    if (page) quandOisif(() => void charger(chargementDe(page)).then(suivante));
-  };
-  suivante();
+  enchainer(pages.flatMap((page) => connues.find(({ path }) => path === page) ?? []));
+}
+
+/**
+ * Charge l'entrée des deux espaces pendant que la personne tape de quoi se connecter : il n'y aura
+ * plus qu'à ouvrir le sien.
+ */
+export function prechargerEntrees(routeur: Router): void {
+  if (economise() || navigator.onLine === false) return;
+  const reste = ['m', 'g'].flatMap((espace) => [
+    ...routeur.config.filter(({ path }) => path === espace),
+    ...pagesDe(routeur, espace).filter(({ path }) => path === 'accueil'),
+  ]);
+  enchainer(reste);
+}
+
+/** L'une après l'autre, quand l'appareil n'a rien d'autre à faire. */
+function enchainer(reste: Route[]): void {
+  const page = reste.shift();
+  if (page) quandOisif(() => void charger(chargementDe(page)).then(() => enchainer(reste)));
 }
 
 const pagesDe = (routeur: Router, espace: string): Route[] =>

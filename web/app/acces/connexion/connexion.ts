@@ -40,6 +40,7 @@ import { Acces, type PrefillConnexion } from '../../partage/acces';
 import { ecrireAccesRapide, lireAccesRapide } from '../../partage/cet-appareil';
 import { espaceDe } from '../../partage/chemins';
 import { HaloOr } from '../../plateforme/halo';
+import { prechargerEntrees } from '../../plateforme/prechargement';
 import { Verrou } from '../../verrou/verrou';
 import { AccesCadre } from '../cadre-acces';
 import { saisirCodeGroupe } from '../saisir-code-groupe';
@@ -52,6 +53,8 @@ const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
 type Champ = (typeof CHAMPS)[number];
 
 const TROP_D_ESSAIS_S = 900;
+/** La page d'abord : le code des espaces attend qu'elle soit là. */
+const ESPACES_MS = 500;
 
 const MESSAGES: Readonly<Record<string, string>> = {
   'auth/invalid-credential': 'Téléphone, e-mail ou mot de passe incorrect',
@@ -127,6 +130,7 @@ export class Connexion {
     } else if (matchMedia('(pointer: fine)').matches) {
       this.plusTard(80, () => this.viser(this.premierVide()));
     }
+    this.plusTard(ESPACES_MS, () => prechargerEntrees(this.routeur));
     if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
       this.plusTard(1200, () => this.proposerGuide());
     }
@@ -245,6 +249,8 @@ export class Connexion {
     const mdp = this.mdp();
     const session = await this.k.connexion(saisie.code, saisie.identifiant, mdp);
     this.essais.majEssais(null);
+    // Le garde de l'espace le demandera : il aura déjà la réponse.
+    void this.acces.estProvisoire();
     if (!(await this.place.placePourAppareil(session.uid))) {
       this.erreur.set(
         `Connexion annulée : ${MAX_APPAREILS} appareils sont déjà connectés à ce compte`,
