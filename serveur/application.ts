@@ -215,7 +215,7 @@ export function creerApplication(options: Options): Serveur {
     const [appelant, recu] = await demande(c);
     const ab = texte(recu, 'ab');
     if (!ab) throw illisible();
-    tempsReel.abonner(recu['flux'], ab, lireSpec(recu), appelant);
+    tempsReel.abonner(recu['flux'], ab, lireSpec(recu), appelant, Number(recu['depuis']) || 0);
     return c.json({});
   });
   app.post('/api/flux/desabonner', async (c) => {

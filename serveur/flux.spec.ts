@@ -59,6 +59,24 @@ it('envoie la liste entière, puis les seuls changements, un message par lot', a
   expect(await lu()).toEqual(['chg', 'a1', [], ['d1']]);
 });
 
+it('n’envoie que la suite à qui connaît déjà la liste, avec le compte de ce qu’elle contient', async () => {
+  const { flux, id } = await suivre('tresoriere', depenses({ diff: true }));
+  const docs = (await flux.suivant())?.data['docs'] as { version: number }[];
+  const depuis = Math.max(...docs.map(({ version }) => version));
+  const reprendre = async (spec: Champs) => {
+    const demande = { flux: id, ab: 'a2', depuis, ...spec };
+    await banc.demander('tresoriere', '/api/flux/abonner', demande);
+    const { nom, data } = (await flux.suivant())!;
+    return [nom, data['total'], (data['docs'] as unknown[]).length];
+  };
+  expect(await reprendre(depenses({ diff: true }))).toEqual(['suite', docs.length, 0]);
+  await banc.demander('tresoriere', '/api/flux/desabonner', { flux: id, ab: 'a1' });
+  await banc.demander('tresoriere', '/api/flux/desabonner', { flux: id, ab: 'a2' });
+  ecrire(['d1', { montant: 2000 }], ['petite', { montant: 10 }]);
+  expect(await reprendre(depenses({ diff: true }))).toEqual(['suite', docs.length + 1, 1]);
+  expect((await reprendre(depenses()))[0]).toBe('snap');
+});
+
 it('renvoie la liste entière à qui demande un nombre limité de documents', async () => {
   const { flux } = await suivre(
     'tresoriere',

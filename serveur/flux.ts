@@ -37,6 +37,10 @@ function texteVisible({ flux }: Abonnement, annonce: Annonce): string {
   return texteDocument(id, version, JSON.stringify(partVisible(flux.qui, collection, apres)));
 }
 
+/** Les changements seuls ne suffisent pas à tenir une liste ordonnée ou limitée. */
+const parChangements = (spec: SpecRequete): spec is SpecListe =>
+  !('id' in spec) && !!spec.diff && !spec.orderBy?.length && spec.limit === undefined;
+
 const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
 
 export class TempsReel {
@@ -122,7 +126,8 @@ export class TempsReel {
 
   // ——— Abonnements
 
-  abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant): void {
+  /** `depuis` : la dernière version que l'application connaît de la liste, pour n'en recevoir que la suite. */
+  abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant, depuis = 0): void {
     const flux = this.#leFlux(id, qui);
     // Les droits se lisent avec la fiche d'aujourd'hui, pas celle de l'ouverture du flux.
     flux.qui = new Appelant(this.#magasin, flux.qui);
@@ -133,7 +138,20 @@ export class TempsReel {
     flux.abonnements.set(ab, abonnement);
     const voisins = this.#parCollection.get(spec.collection) ?? new Set();
     this.#parCollection.set(spec.collection, voisins.add(abonnement));
-    this.#repondre(abonnement);
+    if (!depuis || !parChangements(spec) || !this.#donnerSuite(abonnement, spec, depuis)) {
+      this.#repondre(abonnement);
+    }
+  }
+
+  /** Faux quand tout a changé : la liste entière ne pèse pas plus. */
+  #donnerSuite({ flux, ab }: Abonnement, spec: SpecListe, depuis: number): boolean {
+    // Ce que chacun en voit change sans que les documents changent.
+    if (estVoilee(spec.collection)) return false;
+    const { total, changes } = this.#magasin.chercherDepuis(spec, depuis);
+    if (changes.length === total) return false;
+    const docs = changes.join(',');
+    flux.envoyer('suite', `{"ab":${JSON.stringify(ab)},"total":${total},"docs":[${docs}]}`);
+    return true;
   }
 
   desabonner(id: unknown, ab: string, qui: Appelant): void {
@@ -206,7 +224,7 @@ export class TempsReel {
     }
     if (!entres.length && !sortis.length) return;
     const { flux, ab } = abonnement;
-    if (spec.diff && !spec.orderBy?.length && spec.limit === undefined) {
+    if (parChangements(spec)) {
       const suppr = JSON.stringify(sortis);
       flux.envoyer(
         'chg',

@@ -145,6 +145,14 @@ export class Magasin {
     return `[${textes.join(',')}]`;
   }
 
+  /** Combien de documents a cette liste, et le texte de ceux qui ont changé après cette version. */
+  chercherDepuis(spec: SpecListe, version: number): { total: number; changes: string[] } {
+    const lignes = this.#lignes(spec);
+    const changees = lignes.filter((ligne) => ligne.version > version);
+    const changes = changees.map((l) => texteDocument(l.id, l.version, l.data));
+    return { total: lignes.length, changes };
+  }
+
   ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {
     this.transaction(() => {
       for (const { collection, id, version } of options.preconditions ?? []) {
@@ -184,9 +192,16 @@ export class Magasin {
     return [...touches.values()].filter((t) => t.avant ?? t.apres);
   }
 
-  /** Un numéro par lot, jamais repris : un document recréé ne retrouve pas une ancienne version. */
+  /**
+   * Un numéro par lot, jamais repris : un document recréé ne retrouve pas une ancienne version. Il suit
+   * l'heure, pour qu'une base refaite ou restaurée ne reprenne pas non plus ceux que des appareils
+   * connaissent.
+   */
   #versionSuivante(): number {
-    const version = Number(this.lireReglage('version') ?? 0) + 1;
+    const version = Math.max(
+      Number(this.lireReglage('version') ?? 0) + 1,
+      this.#horloge.maintenant(),
+    );
     this.ecrireReglage('version', String(version));
     return version;
   }

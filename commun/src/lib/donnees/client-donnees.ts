@@ -63,6 +63,7 @@ export class ClientDonnees {
     oublierCopie: (uid) => void this.lectures.memoire.effacer(uid),
     fermerFlux: () => {
       this.flux.fermer();
+      this.flux.oublier();
       this.ecoutes.lacher();
     },
     rouvrirFlux: () => this.flux.reveiller(),

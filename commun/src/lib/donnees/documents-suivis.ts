@@ -68,6 +68,11 @@ export function ecart(avant: DocumentBrut[], apres: DocumentBrut[], max: number)
   return docs.length + suppr.length > max ? null : { docs, suppr };
 }
 
+/** Celle du dernier changement que la liste connaît ; 0 quand elle est vide. */
+export function derniereVersion(liste: DocumentBrut[]): number {
+  return liste.reduce((derniere, { version = 0 }) => Math.max(derniere, version), 0);
+}
+
 export function estRangee(liste: DocumentBrut[]): boolean {
   return liste.every((d, i) => i === 0 || comparerIds(liste[i - 1]!.id, d.id) < 0);
 }

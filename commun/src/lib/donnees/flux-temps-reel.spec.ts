@@ -74,6 +74,43 @@ describe('FluxTempsReel', () => {
     expect(sur).toHaveBeenCalledOnce();
   });
 
+  it('ne demande que la suite de ce qu’il connaît, et tout quand le compte n’y est plus', async () => {
+    const copie = Promise.resolve([doc('a', 3), doc('b', 7)]);
+    flux.abonner(MEMBRES, sur, err, copie);
+    const emettre = (type: string, data: object) =>
+      FausseSource.derniere.emettre(type, { ab: 'a1', ...data });
+    const reprendre = async () => {
+      FausseSource.derniere.onerror();
+      await passer(1_000);
+      emettre('pret', { flux: 'f2' });
+      await passer(0);
+      return (appel.mock.lastCall![1] as { depuis?: number }).depuis;
+    };
+    emettre('pret', { flux: 'f1' });
+    await passer(0);
+    expect(appel).toHaveBeenLastCalledWith(
+      '/api/flux/abonner',
+      expect.objectContaining({ depuis: 7 }),
+    );
+    expect(sur).not.toHaveBeenCalled();
+    emettre('suite', { docs: [doc('a', 9), doc('c', 8)], total: 3 });
+    expect(ids()).toEqual(['a', 'b', 'c']);
+
+    expect(await reprendre()).toBe(9);
+    emettre('suite', { docs: [], total: 3 });
+    expect(sur).toHaveBeenCalledOnce();
+
+    // Un document a été supprimé entre-temps.
+    await reprendre();
+    emettre('suite', { docs: [], total: 2 });
+    expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
+    emettre('snap', { docs: [doc('a', 9), doc('c', 8)] });
+    expect(ids()).toEqual(['a', 'c']);
+
+    flux.oublier();
+    expect(await reprendre()).toBeUndefined();
+  });
+
   it('redemande la réponse entière quand un changement la précède', async () => {
     await pret();
     FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [doc('a')] });

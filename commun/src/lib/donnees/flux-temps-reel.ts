@@ -1,5 +1,5 @@
 import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
-import { fusionner, ranger } from './documents-suivis';
+import { derniereVersion, estRangee, fusionner, ranger } from './documents-suivis';
 import {
   CODES_SESSION_FINIE,
   ErreurApi,
@@ -13,6 +13,8 @@ import { VeilleFlux } from './veille-flux';
 
 const ATTENTE_REPONSE_MS = 6_000;
 const ACTUALISER_MS = 8_000;
+/** Une copie qui tarde davantage fait perdre plus de temps qu'elle n'en gagne. */
+const COPIE_MS = 1_000;
 
 /** Ce que le flux demande à son propriétaire. */
 export interface HoteFlux {
@@ -38,11 +40,20 @@ interface Abonne {
   err: (erreur: ErreurApi) => void;
   /** Écoute par changements : sa liste, rangée par id, depuis la dernière réponse entière. */
   docs: DocumentBrut[] | null;
+  /** La même, d'un flux d'avant ou de l'appareil : le serveur n'envoie que ce qui a changé depuis. */
+  connus: DocumentBrut[] | null;
+  /** La copie de l'appareil, attendue avant la première demande. */
+  copie?: CopieListe | undefined;
+  /** `sur` a déjà reçu quelque chose. */
+  servi: boolean;
   /** Présente tant que la réponse n'est pas venue. */
   attente?: Minuteur | undefined;
 }
 
 type Minuteur = ReturnType<typeof setTimeout>;
+
+/** Ce que l'appareil a gardé d'une liste, et qu'il est en train de lire. */
+export type CopieListe = Promise<DocumentBrut[] | undefined>;
 
 /** Toutes les écoutes de l'application sur un seul flux, qui se surveille et se rouvre de lui-même. */
 export class FluxTempsReel {
@@ -85,14 +96,18 @@ export class FluxTempsReel {
     return !!this.src && !!this.id;
   }
 
-  /** Écoute un document ou une liste ; rend de quoi arrêter. */
+  /** Écoute un document ou une liste, à partir de sa copie si elle est donnée ; rend de quoi arrêter. */
   abonner<S extends SpecRequete>(
     spec: S,
     sur: (recu: Recu<S>) => void,
     err: (erreur: ErreurApi) => void,
+    copie?: CopieListe,
   ): () => void {
     const ab = `a${++this.numero}`;
-    const abonne: Abonne = { spec, sur: sur as Abonne['sur'], err, docs: null };
+    const abonne: Abonne = {
+      ...{ spec, sur: sur as Abonne['sur'], err, docs: null, connus: null, servi: false },
+      copie: parChangements(spec) ? copie : undefined,
+    };
     this.ecoutes.set(ab, abonne);
     if (!this.hote.adresseFlux()) {
       queueMicrotask(() => {
@@ -118,6 +133,14 @@ export class FluxTempsReel {
     this.reprise = undefined;
     this.veille.arreter();
     for (const abonne of this.ecoutes.values()) cesserAttente(abonne);
+  }
+
+  /** Redemande tout en entier au prochain flux : un autre compte s'ouvre, ou la personne veut du neuf. */
+  oublier(): void {
+    for (const abonne of this.ecoutes.values()) {
+      abonne.docs = abonne.connus = null;
+      abonne.copie = undefined;
+    }
   }
 
   /** Ferme pour de bon, avec son propriétaire. */
@@ -155,6 +178,7 @@ export class FluxTempsReel {
       const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
       this.rafraichi = rafraichi;
       this.essais = 0;
+      this.oublier();
       void this.verifier();
     });
   }
@@ -196,6 +220,7 @@ export class FluxTempsReel {
     sur('snap', (e) => this.surReponse(e, e.docs ?? []));
     sur('doc', (e) => e.doc && this.surReponse(e, e.doc));
     sur('chg', (e) => this.surChangement(e));
+    sur('suite', (e) => this.surSuite(e));
     sur('erreur', (e) => this.surErreur(e));
     src.onerror = () => {
       if (src === this.src) this.coupure(false);
@@ -214,8 +239,30 @@ export class FluxTempsReel {
     if (!abonne) return;
     cesserAttente(abonne);
     if (Array.isArray(recu) && parChangements(abonne.spec)) abonne.docs = ranger(recu);
-    abonne.sur(recu);
+    this.servir(abonne, recu);
     this.repondu(ab);
+  }
+
+  /** Ce qui a changé depuis les documents connus. Un supprimé ne s'y voit qu'au compte : tout redemander. */
+  private surSuite({ ab = '', docs = [], total }: Evenement): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    const { connus } = abonne;
+    const liste = fusionner(connus ?? [], docs, []);
+    if (liste.length !== total) {
+      abonne.connus = null;
+      void this.envoyer(ab);
+      return;
+    }
+    cesserAttente(abonne);
+    abonne.docs = liste;
+    if (liste !== connus || !abonne.servi) this.servir(abonne, liste);
+    this.repondu(ab);
+  }
+
+  private servir(abonne: Abonne, recu: DocumentBrut | DocumentBrut[]): void {
+    abonne.servi = true;
+    abonne.sur(recu);
   }
 
   private surChangement({ ab = '', docs = [], suppr = [] }: Evenement): void {
@@ -253,13 +300,24 @@ export class FluxTempsReel {
     const flux = this.id;
     if (!abonne || !flux) return;
     const actuel = () => this.ecoutes.get(ab) === abonne;
+    abonne.connus = abonne.docs ?? abonne.connus;
     abonne.docs = null;
     clearTimeout(abonne.attente);
     abonne.attente = setTimeout(() => {
       if (actuel() && this.id === flux) this.veille.sonder(flux);
     }, ATTENTE_REPONSE_MS);
+    const { copie } = abonne;
+    if (copie) {
+      const connus = await lireCopie(copie);
+      if (!actuel() || this.id !== flux) return;
+      // Oubliée pendant qu'elle se lisait, elle ne sert plus.
+      if (abonne.copie === copie) abonne.connus ??= connus;
+      abonne.copie = undefined;
+    }
+    const depuis = derniereVersion(abonne.connus ?? []);
     try {
-      await this.hote.appel('/api/flux/abonner', { flux, ab, ...abonne.spec });
+      const demande = { flux, ab, ...abonne.spec, ...(depuis && { depuis }) };
+      await this.hote.appel('/api/flux/abonner', demande);
     } catch (cause) {
       const erreur = enErreurApi(cause);
       // Le refus d'un ancien flux, d'un autre compte peut-être, ne dit rien du nouveau.
@@ -322,6 +380,18 @@ export class FluxTempsReel {
 function cesserAttente(abonne: Abonne | undefined): void {
   clearTimeout(abonne?.attente);
   if (abonne) abonne.attente = undefined;
+}
+
+/** Rangée par id ; `null` quand il n'y en a pas, ou qu'elle tarde. */
+async function lireCopie(copie: CopieListe): Promise<DocumentBrut[] | null> {
+  let minuteur: Minuteur | undefined;
+  const tard = new Promise<undefined>((finir) => {
+    minuteur = setTimeout(() => finir(undefined), COPIE_MS);
+  });
+  const lue = await Promise.race([copie, tard]);
+  clearTimeout(minuteur);
+  if (!lue) return null;
+  return estRangee(lue) ? lue : ranger(lue);
 }
 
 function parChangements(spec: SpecRequete): boolean {

@@ -2,7 +2,7 @@ import type { SpecRequete } from '@commun/regles/documents';
 import { enErreurApi } from './erreur-api';
 import type { ErreurApi } from './erreur-api';
 import type { EtatReseau } from './etat-reseau';
-import type { FluxTempsReel } from './flux-temps-reel';
+import type { CopieListe, FluxTempsReel } from './flux-temps-reel';
 import { MemoireHorsLigne, cleMemoire, memorisable } from './memoire-hors-ligne';
 import type { GenreCopie } from './memoire-hors-ligne';
 import type { Recu } from './protocole-flux';
@@ -79,6 +79,8 @@ export class LecturesCopiees {
     };
     this.reseau.sansResultat.add(montrer);
     if (this.reseau.horsLigne()) montrer();
+    // Elle se lit pendant que le flux s'ouvre : le serveur n'en enverra que la suite.
+    const copie = 'diff' in spec ? (this.memoire.lire(cle) as CopieListe) : undefined;
     const arreter = this.flux.abonner(
       spec,
       (recu) => {
@@ -90,6 +92,7 @@ export class LecturesCopiees {
         finir();
         err(erreur);
       },
+      copie,
     );
     return () => {
       finir();

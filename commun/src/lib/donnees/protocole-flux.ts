@@ -22,6 +22,8 @@ export interface Evenement {
   ab?: string;
   docs?: DocumentBrut[];
   suppr?: string[];
+  /** Avec ce qui a changé depuis une version : combien de documents la liste a maintenant. */
+  total?: number;
   doc?: DocumentBrut;
   code?: string;
   message?: string;
