@@ -79,9 +79,14 @@ describe('le groupe ouvert', () => {
     expect([g.groupe(), g.pret()]).toEqual([undefined, false]);
     repondre('groupes', groupes);
     expect(g.groupes()?.map(({ id }) => id)).toEqual(['a', 'b']);
-    expect([g.choixPerdu(), g.groupe(), suivies('cotisations')]).toEqual([true, undefined, []]);
+    // Celles du groupe de l'appareil étaient déjà demandées : elles ne se montrent pas.
+    suivies('cotisations', 'autre')[0]!.recevoir([]);
+    TestBed.tick();
+    expect([g.choixPerdu(), g.groupe(), g.cotisations()]).toEqual([true, undefined, undefined]);
     lister();
     await vi.waitUntil(() => g.groupeId() === 'b');
+    TestBed.tick();
+    expect([suivies('cotisations', 'autre'), g.cotisations()]).toEqual([[], undefined]);
   });
 
   it('garde le premier groupe quand la liste du compte a échoué, même une fois l’erreur lue', async () => {

@@ -61,6 +61,12 @@ export class GroupeOuvert {
     return groupeChoisi(this.groupes(), this.choix(), principal(), this.compte.uid, connue);
   });
   readonly id = computed(() => this.groupe()?.id ?? null);
+  private readonly inconnu = computed(() => this.groupe() === undefined);
+  /** Celui qui s'ouvrira sans doute, tant que la liste des groupes n'en dit rien. */
+  private readonly retenu = computed(() => {
+    if (this.groupes()) return '';
+    return this.compte.estAdmin ? this.choix() : this.compte.session.groupeId;
+  });
 
   constructor(compte: CompteGerant) {
     this.compte = compte;
@@ -78,13 +84,22 @@ export class GroupeOuvert {
     ecrireCle(CLES_STOCKAGE.groupe, id);
   }
 
-  /** Suit une collection du groupe ouvert, tant que `si` le permet. */
+  /**
+   * Suit une collection du groupe ouvert, tant que `si` le permet. Celles du groupe retenu sur
+   * l'appareil se demandent sans attendre de savoir si c'est encore lui : rien ne s'en lit d'ici là,
+   * et un autre groupe les remplace.
+   */
   suivre<T>(collection: string, si = () => true, filtres: () => Filtre[] = () => []): Ecoute<T> {
-    return this.k.ecouterSelon<T>(() => {
+    const ecoute = this.k.ecouterSelon<T>(() => {
+      const id = this.inconnu() ? this.retenu() : this.id();
+      if (id && si()) return { collection, filtres: [['groupeId', '==', id], ...filtres()] };
       // Sans savoir quel groupe est ouvert, la liste n'est pas vide : elle manque encore.
-      if (this.groupe() === undefined) return undefined;
-      const id = this.id();
-      return id && si() ? { collection, filtres: [['groupeId', '==', id], ...filtres()] } : null;
+      return this.inconnu() ? undefined : null;
     });
+    return {
+      docs: computed(() => (this.inconnu() ? undefined : ecoute.docs())),
+      erreur: computed(() => (this.inconnu() ? null : ecoute.erreur())),
+      reessayer: ecoute.reessayer,
+    };
   }
 }
