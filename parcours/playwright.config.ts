@@ -19,6 +19,7 @@ export default defineConfig({
     viewport: { width: 360, height: 740 },
     launchOptions: await navigateur(),
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    // Une trace coûte la moitié du temps : `--trace on` la garde quand on cherche un défaut.
+    trace: 'on-first-retry',
   },
 });
