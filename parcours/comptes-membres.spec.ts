@@ -45,9 +45,16 @@ test('un membre ajouté malgré des réponses perdues entre par un code et chois
   await creer.click();
   await expect(fiche.getByRole('alert')).toBeVisible();
   // Sa fiche est écrite, et rien ne le dit : ni la réponse, ni la relecture.
-  await perdre(page, '/api/bd/ecrire', 2);
-  await perdre(page, '/api/bd/get', 3);
+  let perdues = 0;
+  await page.route('**/api/bd/{ecrire,get}', async (route) => {
+    if (!perdues && !route.request().url().endsWith('/ecrire')) return route.continue();
+    perdues++;
+    await route.fetch();
+    await route.abort();
+  });
   await creer.click();
+  // Le refus d'avant est encore à l'écran quand on touche : attendre que cet essai-ci soit loin.
+  await expect.poll(() => perdues).toBeGreaterThan(1);
   await expect(fiche.getByRole('alert')).toBeVisible();
   await page.unrouteAll();
   await creer.click();
