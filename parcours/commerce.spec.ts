@@ -172,13 +172,16 @@ test('deux appareils tiennent le même commerce sans rien se prendre', async ({ 
   serveur.essais.couperFlux();
   for (const p of [page, autre]) await expect(solde(p)).toHaveText(/^515.000 FCFA$/);
 
-  // Supprimé ici, le versement quitte aussi les finances ouvertes là-bas.
+  // Corrigé là-bas, le versement change ici ; supprimé ici, il quitte les finances ouvertes là-bas.
   await operation(page, 'Vers mes finances').click();
   await page.getByLabel('Montant').fill('20000');
   await bouton(page.getByRole('dialog'), 'Enregistrer').click();
   await autre.goto('/g/finances');
   const recu = bouton(autre, /^Entrée Retrait de Awa Tissus/);
-  await expect(recu).toBeVisible();
+  await recu.click();
+  await autre.getByLabel('Montant').fill('30000');
+  await sansReponse(autre, serveur, bouton(autre, 'Enregistrer'), 'Modification enregistrée');
+  await expect(solde(page)).toHaveText(/^485.000 FCFA$/);
   await bouton(page, 'Retrait de Awa Tissus').click();
   await bouton(page, 'Supprimer cette opération').click();
   await bouton(page.getByRole('alertdialog'), 'Supprimer').click();

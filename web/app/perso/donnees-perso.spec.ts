@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { OperationEcriture, SpecDocument } from '@commun/regles/documents';
 import { businessVide } from '@commun/regles/perso/business';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { DonneesPerso } from './donnees-perso';
@@ -38,7 +38,11 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
     for (const op of ops) gardes.set(`${op.collection}/${op.id}`, op);
     return lots.length === 1 ? Promise.reject(erreurReseau()) : Promise.resolve();
   };
-  const d = monter({ ecrire });
+  const lire = (_: string, __: string, { collection, id }: SpecDocument) => {
+    const garde = gardes.get(`${collection}/${id}`);
+    return Promise.resolve({ exists: !!garde, version: 1, data: garde?.data ?? {} });
+  };
+  const d = monter({ ecrire, appel: lire });
 
   const verse = d.verserDansFinances(20_000, '2026-03-08');
   await vi.advanceTimersByTimeAsync(1_500);
@@ -62,6 +66,13 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
     { id: entree!.id, type: 'update', data: { sens: 'entree', montant: 25_000 } },
     { id: retrait!.id, type: 'update', data: { montant: 25_000, date: '2026-03-09' } },
   ]);
+
+  // La feuille d'un autre appareil, ouverte avant ce changement, ne le défait pas.
+  const ailleurs = { ...vu, majLe: 1 };
+  gardes.set(`financesPerso/${vu.id}`, { ...entree!, data: { majLe: 2 } });
+  const change = d.modifierMouvement(ailleurs, { sens: 'entree', ...saisie });
+  await expect(change).rejects.toThrow('rouvrez-le');
+  expect(lots).toHaveLength(3);
 });
 
 it('ne remplace jamais un commerce qu’un autre appareil vient de mettre en place', async () => {

@@ -71,6 +71,8 @@ export class DonneesPerso {
       return id && this.avecBusiness() ? { collection: 'business', id } : null;
     }),
   };
+  /** Les heures des changements partis d'ici : sans réponse, ils ont pu arriver. */
+  private readonly envois = new Set<unknown>();
   readonly mouvements = this.listes.mouvements.docs;
   readonly operations = this.listes.operations.docs;
 
@@ -116,14 +118,24 @@ export class DonneesPerso {
   async modifierMouvement(vu: MouvementPerso, saisie: SaisieMouvement): Promise<void> {
     const gid = vu.groupeId ?? this.espace();
     const sens = vu.lien ? 'entree' : saisie.sens;
-    const data = { ...mouvementPerso({ ...saisie, sens }, gid, this.g.uid), majLe: Date.now() };
-    const ops: OperationEcriture[] = [{ collection: FINANCES, id: vu.id, type: 'update', data }];
+    const champs = mouvementPerso({ ...saisie, sens }, gid, this.g.uid);
+    const majLe = Date.now();
+    const ops: OperationEcriture[] = [
+      { collection: FINANCES, id: vu.id, type: 'update', data: { ...champs, majLe } },
+    ];
     if (vu.lien) {
-      const { montant, date, majLe } = data;
-      const lie = { montant, date, majLe };
+      const lie = { montant: champs.montant, date: champs.date, majLe };
       ops.push({ collection: OPERATIONS, id: vu.lien, type: 'update', data: lie });
     }
-    await this.argent.ecrire(ops);
+    this.envois.add(majLe);
+    await this.argent.changer(FINANCES, vu.id, (garde, envoyee) => {
+      if (!garde) throw new ErreurApi('absent', 'Ce mouvement vient d’être supprimé');
+      if (envoyee && garde['majLe'] === majLe) return null;
+      if (garde['majLe'] !== vu.majLe && !this.envois.has(garde['majLe'])) {
+        throw new ErreurApi('change', 'Ce mouvement vient de changer ailleurs : rouvrez-le');
+      }
+      return ops;
+    });
   }
 
   async supprimerMouvement(vu: MouvementPerso): Promise<void> {
