@@ -35,15 +35,11 @@ import { VoletPret } from './volet-pret';
 export class PretsMembre {
   protected readonly e = inject(EspaceMembre);
 
-  private readonly suivis = pretsDuMembre(() => {
+  /** Tant que la liste n'est pas là, on ne sait pas s'il a déjà un prêt : rien ne lui est proposé. */
+  protected readonly suivis = pretsDuMembre(() => {
     const { groupeId, uid } = this.e;
     return this.e.fonctions().prets && groupeId ? { groupeId, uid } : null;
   });
-  /** Tant que la liste n'est pas là, on ne sait pas s'il a déjà un prêt : rien ne lui est proposé. */
-  protected readonly liste = {
-    ...this.suivis,
-    docs: computed(() => (this.suivis.charge() ? this.suivis.docs() : undefined)),
-  };
   private readonly date = computed(() => new Date(this.e.aujourdhui()));
 
   protected readonly reglages = computed(() => this.e.groupe()?.prets ?? null);

@@ -67,10 +67,12 @@ function suivrePrets(k: ClientDonnees, filtres: () => SpecListe['filtres'] | nul
     return voulus ? { collection: 'prets', filtres: voulus } : null;
   });
   const ecoute = k.ecouterSelon<Pret>(spec);
-  const { docs } = ecoute;
+  // Tant qu'on ne sait pas quel groupe suivre, la liste n'est pas vide : elle n'est pas là.
+  const docs = computed(() => (spec() ? ecoute.docs() : undefined));
   return {
     ...ecoute,
-    prets: computed(() => (spec() && docs()) || []),
-    charge: computed(() => spec() !== null && docs() !== undefined),
+    docs,
+    prets: computed(() => docs() ?? []),
+    charge: computed(() => docs() !== undefined),
   };
 }

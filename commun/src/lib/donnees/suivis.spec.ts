@@ -131,7 +131,7 @@ describe('les prêts suivis', () => {
 
     groupe.set(null);
     passerUneMinute();
-    expect([prets.charge(), prets.sortiesCaisse(), demandes]).toEqual([false, 0, []]);
+    expect([prets.docs(), prets.sortiesCaisse(), demandes]).toEqual([undefined, 0, []]);
   });
 
   it('refusés, le disent au lieu de compter zéro, et se redemandent', () => {
@@ -148,6 +148,6 @@ describe('les prêts suivis', () => {
 
   it('d’un membre ne se demandent pas sans membre', () => {
     const { mesPrets } = ouvrir(AutreEcran).componentInstance;
-    expect([mesPrets.charge(), mesPrets.prets()]).toEqual([false, []]);
+    expect([mesPrets.docs(), mesPrets.prets()]).toEqual([undefined, []]);
   });
 });
