@@ -57,8 +57,11 @@ test('un membre ajouté malgré des réponses perdues entre par un code et chois
   await expect.poll(() => perdues).toBeGreaterThan(1);
   await expect(fiche.getByRole('alert')).toBeVisible();
   await page.unrouteAll();
-  await creer.click();
-  await expect(ajoute).toBeVisible();
+  // Après deux échecs, l'application se dit hors ligne jusqu'à ce que le serveur lui réponde.
+  await expect(async () => {
+    await creer.click({ timeout: 1000 });
+    await expect(ajoute).toBeVisible({ timeout: 3000 });
+  }).toPass();
   const siens = serveur.magasin
     .chercher({ collection: 'members', filtres: [['groupeId', '==', groupeId]] })
     .filter(({ data }) => data['prenom'] === 'Binta Sow');
