@@ -59,7 +59,7 @@ test('un membre ajouté malgré des réponses perdues entre par un code et chois
   await page.unrouteAll();
   // Après deux échecs, l'application se dit hors ligne jusqu'à ce que le serveur lui réponde.
   await expect(async () => {
-    await creer.click({ timeout: 1000 });
+    if (await creer.isVisible()) await creer.click({ timeout: 1000 });
     await expect(ajoute).toBeVisible({ timeout: 3000 });
   }).toPass();
   const siens = serveur.magasin
