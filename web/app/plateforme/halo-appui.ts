@@ -6,8 +6,9 @@ import { estTransparent, teintesHalo } from './teintes-halo';
 const CIBLE =
   'button, [role="button"], a.w-btn, a.w-rond, a.w-btn-or-icone, a.w-chip, a.act, a.lien-btn, ' +
   'label.w-btn, a.tuile, a.w-halo-lien';
+// Un nom qui étend sa touche à toute sa ligne : c'est elle qui se teinte.
 const EXCLUE =
-  ':disabled, [aria-disabled="true"], .w-tabbar *, .w-sans-halo, .w-sans-halo *, ' +
+  ':disabled, [aria-disabled="true"], .w-etendu, .w-tabbar *, .w-sans-halo, .w-sans-halo *, ' +
   '.w-carte, li, tr, td, section, article';
 const SURFACE = ':scope > .ti, :scope > [data-halo-surface]';
 const FONDU_MS = 380;
