@@ -129,6 +129,7 @@ export class BusinessPerso {
   protected finAssistant(dit?: string): void {
     this.edition.set(null);
     this.volet.set(null);
+    scrollTo(0, 0);
     if (dit) this.plateforme.succes(dit);
   }
 }
