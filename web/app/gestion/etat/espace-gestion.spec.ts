@@ -48,6 +48,7 @@ async function ouvrir(role: Role, profil: Champs = {}): Promise<EspaceGestion> {
 async function ouvrirGroupe(role: Role = 'tresorier', groupe: Champs = {}): Promise<EspaceGestion> {
   const g = await ouvrir(role);
   repondre('groupes', [{ id: 'g', nom: 'Dahira', clientUid: 'chef', ...groupe }]);
+  repondre('admins', []);
   return g;
 }
 
@@ -107,6 +108,9 @@ describe('le groupe ouvert', () => {
     for (const liste of ['members', 'cotisations', 'depenses']) repondre(liste, [{ id: '1' }], 'a');
     expect(g.pret()).toBe(false);
     repondre('evenements', [], 'a');
+    // Les administrateurs comptent parmi les membres.
+    expect([g.pret(), g.membres()]).toEqual([false, undefined]);
+    repondre('admins', []);
     expect([g.pret(), g.cotisations()?.length]).toEqual([true, 1]);
 
     g.ouvrirGroupe('b');

@@ -48,7 +48,10 @@ export class ListesGroupe {
   /** Ce que presque tout écran montre. */
   readonly essentielles: readonly Suivie[];
   readonly pret = computed(
-    () => this.ouvert.groupe() !== undefined && this.essentielles.every(({ docs }) => docs()),
+    () =>
+      this.ouvert.groupe() !== undefined &&
+      !!this.admins.docs() &&
+      this.essentielles.every(({ docs }) => docs()),
   );
   /** Pourquoi l'une manque : ses sommes ne valent rien. */
   readonly erreur = computed(
@@ -61,7 +64,9 @@ export class ListesGroupe {
   constructor(ouvert: GroupeOuvert, avecEntrees: () => boolean) {
     this.ouvert = ouvert;
     this.membresTous = ouvert.suivre<Membre>('members');
-    this.membres = listeTiree([this.membresTous], () =>
+    // Sans les administrateurs, ceux qui cotisent aussi manqueraient aux comptes. Refusés, ils n'en sont pas.
+    const admins: Suivie = { ...this.admins, erreur: signal(null) };
+    this.membres = listeTiree([this.membresTous, admins], () =>
       membresDuGroupe(ouvert.id() ?? '', this.membresTous.docs() ?? [], this.admins.docs() ?? []),
     );
     this.cotisations = ouvert.suivre<Cotisation>('cotisations');
