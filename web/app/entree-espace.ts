@@ -1,4 +1,4 @@
-import { type Signal, effect, inject } from '@angular/core';
+import { type Signal, effect, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
@@ -39,20 +39,26 @@ const PREPARER_MS = 1_200;
 
 /**
  * Prépare le code des pages d'un espace : `pages`, où l'on ira sans doute, dès qu'il est prêt ; toutes
- * les autres bien plus tard, pour les ouvrir hors ligne. À appeler en créant la coquille.
+ * les autres bien plus tard, pour les ouvrir hors ligne. Rend ce qui dit quand la première est montrée :
+ * le reste ne doit pas lui disputer le réseau. À appeler en créant la coquille.
  */
 export function preparerLesPages(
   espace: 'g' | 'm',
   pret: Signal<boolean>,
   pages: () => readonly string[],
-): void {
+): Signal<boolean> {
+  const montree = signal(false);
   const routeur = inject(Router);
   prechargerEspace(routeur, espace, inject(ClientDonnees));
   effect((annuler) => {
     if (!pret()) return;
-    const minuteur = setTimeout(() => prechargerPages(routeur, espace, pages()), PREPARER_MS);
+    const minuteur = setTimeout(() => {
+      montree.set(true);
+      prechargerPages(routeur, espace, pages());
+    }, PREPARER_MS);
     annuler(() => clearTimeout(minuteur));
   });
+  return montree;
 }
 
 /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. À appeler en créant la coquille. */

@@ -1,7 +1,6 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { AvisCourant, type OptionsAvis } from '@commun/kit/avis';
-import { CoqueNative } from './coque-native';
 import { VersionApp } from './version-app';
 
 /** L'application là où elle tourne : avis à l'écran, nouvelles versions, coque native. */
@@ -9,7 +8,7 @@ import { VersionApp } from './version-app';
 export class Plateforme {
   private readonly courant = inject(AvisCourant);
   private readonly version = inject(VersionApp);
-  private readonly coque = inject(CoqueNative);
+  private readonly injecteur = inject(Injector);
   private demarree = false;
 
   readonly avis = this.courant.avis;
@@ -19,8 +18,14 @@ export class Plateforme {
   demarrer(): void {
     if (this.demarree) return;
     this.demarree = true;
-    if (estNatif()) this.coque.demarrerNatif();
+    if (estNatif()) void this.demarrerNatif();
     else this.version.demarrer();
+  }
+
+  /** Le navigateur n'a pas à charger ce qui ne sert qu'à la coque. */
+  private async demarrerNatif(): Promise<void> {
+    const { CoqueNative } = await import('./coque-native');
+    this.injecteur.get(CoqueNative).demarrerNatif();
   }
 
   /** Montre un avis 2 s, ou 3 s pour un succès ou une erreur ; un nombre seul vaut la durée. */

@@ -1,5 +1,5 @@
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { cyrb53 } from '@commun/regles/hachage';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { enErreurApi } from './erreur-api';
 
 /**

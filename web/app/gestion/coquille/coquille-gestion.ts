@@ -131,13 +131,14 @@ export class CoquilleGestion {
     () => NOMS_RETOURS[RETOURS.indexOf(this.g.page())] ?? 'Retour',
   );
 
+  protected readonly montree = preparerLesPages('g', this.g.pret, () => [
+    ...this.g.racines().filter((page) => page !== this.g.page()),
+    'evenements',
+  ]);
+
   constructor() {
     entrerDansLEspace(this.g.groupe);
     suivreAdresseEntree(this.g, this.aFaire);
-    preparerLesPages('g', this.g.pret, () => [
-      ...this.g.racines().filter((page) => page !== this.g.page()),
-      'evenements',
-    ]);
     // Dès l'entrée : les annonces prévues partent de n'importe quelle page.
     inject(AnnoncesEvenements);
     this.fermerEnPartant();
