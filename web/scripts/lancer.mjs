@@ -77,10 +77,18 @@ async function dev(options) {
 async function mesures() {
   await installer();
   await construire();
+  const manquees = [];
   for (const fichier of readdirSync('web/scripts/mesures').sort()) {
     if (!/\.(ts|mjs)$/.test(fichier)) continue;
+    const nom = path.parse(fichier).name;
+    console.log(`\n${nom}`);
     const { code } = await lancer('node', [`web/scripts/mesures/${fichier}`]);
-    if (code !== 0) process.exitCode = code;
+    if (code !== 0) manquees.push(nom);
+  }
+  if (!manquees.length) console.log('\nMesures : tout ce qui était promis est tenu.');
+  else {
+    console.log(`\nMesures : des promesses ne sont pas tenues (${manquees.join(', ')}).`);
+    process.exitCode = 1;
   }
 }
 

@@ -7,6 +7,7 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { HorlogeReglable } from '../../../serveur/horloge.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
+import { tenir } from '../promesses.ts';
 
 const ESSAIS = 5;
 const RALENTI = 4;
@@ -77,15 +78,9 @@ serveur.fermer();
 // L'essai le plus court, le moins gêné par la machine ; le plus lourd, qui a tout téléchargé.
 const ms = Math.min(...mesures.map((m) => m.ms));
 const ko = Math.max(...mesures.map((m) => m.ko));
-const lignes = {
-  'Les champs répondent': {
-    mesure: `${Math.round(ms)} ms`,
-    promis: `${REPONSE_MAX_MS} ms`,
+tenir({
+  'Connexion : les champs répondent': { mesure: ms, promis: REPONSE_MAX_MS, unite: 'ms' },
+  'Connexion : téléchargé avant, sans les polices': {
+    ...{ mesure: ko, promis: POIDS_MAX_KO, unite: 'Ko' },
   },
-  'Téléchargé avant, sans les polices': {
-    mesure: `${ko.toFixed(1)} Ko`,
-    promis: `${POIDS_MAX_KO} Ko`,
-  },
-};
-console.table(lignes);
-if (ms > REPONSE_MAX_MS || ko > POIDS_MAX_KO) process.exitCode = 1;
+});

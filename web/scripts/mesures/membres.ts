@@ -1,17 +1,17 @@
 // La liste de 2 000 membres, sur un processeur quatre fois plus lent : une lettre cherchée se voit en
 // 100 ms, 95 % des images du défilement arrivent en moins de 20 ms, une fiche s'ouvre en 200 ms.
-import { availableParallelism, loadavg } from 'node:os';
 import { type Page, chromium } from '@playwright/test';
 import { ServeurEssai } from '../../../parcours/base.ts';
 import { poserDoigt } from '../../../parcours/doigt.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
+import { type Promesse, tenir } from '../promesses.ts';
 
 const MEMBRES = 2_000;
 const ESSAIS = 5;
 const LETTRE_MAX_MS = 100;
 const FICHE_MAX_MS = 200;
 const IMAGE_MAX_MS = 20;
-const PART_ATTENDUE = 0.95;
+const PART_ATTENDUE = 95;
 
 /** Du geste à l'image où `attendu` se voit, en millisecondes. */
 async function jusquaVoir(
@@ -133,26 +133,28 @@ async function essayer(large: boolean) {
 }
 
 try {
-  const table: Record<string, Record<string, string>> = {};
+  const promesses: Record<string, Promesse> = {};
   for (const large of [false, true]) {
     const essais: Awaited<ReturnType<typeof essayer>>[] = [];
     // L'essai le moins gêné par ce que la machine fait d'autre.
     for (let n = 0; n < ESSAIS; n++) essais.push(await essayer(large));
     const mieux = (cle: 'lettre' | 'premiere' | 'fiche') => Math.min(...essais.map((e) => e[cle]));
-    const fluides = Math.max(...essais.map((e) => e.fluides));
-    table[large ? 'Ordinateur' : 'Téléphone'] = {
-      'lettre cherchée': `${Math.round(mieux('lettre'))} ms`,
-      'première fiche': `${Math.round(mieux('premiere'))} ms`,
-      'fiches suivantes': `${Math.round(mieux('fiche'))} ms`,
-      ...(!large && { 'images sous 20 ms': `${(100 * fluides).toFixed(1)} %` }),
+    const ici = `2 000 membres, ${large ? 'ordinateur' : 'téléphone'}`;
+    const unite = 'ms';
+    promesses[`${ici} : une lettre cherchée`] = {
+      ...{ mesure: mieux('lettre'), promis: LETTRE_MAX_MS, unite },
     };
-    const lent = mieux('lettre') > LETTRE_MAX_MS || mieux('fiche') > FICHE_MAX_MS;
-    if (lent || fluides < PART_ATTENDUE) process.exitCode = 1;
+    promesses[`${ici} : une fiche s’ouvre`] = {
+      ...{ mesure: mieux('fiche'), promis: FICHE_MAX_MS, unite },
+    };
+    console.log(`${ici} : la toute première fiche s’ouvre en ${Math.round(mieux('premiere'))} ms`);
+    if (large) continue;
+    const fluides = 100 * Math.max(...essais.map((e) => e.fluides));
+    promesses[`${ici} : images du défilement sous ${IMAGE_MAX_MS} ms`] = {
+      ...{ mesure: fluides, promis: PART_ATTENDUE, unite: '%', auMoins: true },
+    };
   }
-  console.table(table);
-  if (process.exitCode && loadavg()[0]! > availableParallelism()) {
-    console.warn('La machine faisait trop d’autres choses : à refaire au calme.');
-  }
+  tenir(promesses);
 } finally {
   await serveur.fermer();
   await fenetre.close();

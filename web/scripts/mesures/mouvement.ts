@@ -1,7 +1,6 @@
 // La fluidité au doigt, sur un processeur quatre fois plus lent : faire défiler 2 000 lignes, tirer
 // un volet. 95 % des images doivent arriver en moins de 20 ms.
 /* eslint-disable boundaries/dependencies -- la mesure ouvre l'application servie */
-import { availableParallelism, loadavg } from 'node:os';
 import { type Page, chromium } from '@playwright/test';
 import { poserDoigt } from '../../../parcours/doigt.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
@@ -9,13 +8,14 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { HorlogeReglable } from '../../../serveur/horloge.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
+import { type Promesse, tenir } from '../promesses.ts';
 
 const LIGNES = 2_000;
 const ESSAIS = 6;
 const PAS = 40;
 const IMAGE_MS = 16;
 const IMAGE_MAX_MS = 20;
-const PART_ATTENDUE = 0.95;
+const PART_ATTENDUE = 95;
 
 /** L'écran d'une liste de membres, avec les classes partagées, et un volet ouvert ou non. */
 function dessiner({ lignes, volet }: { lignes: number; volet: boolean }): void {
@@ -103,38 +103,28 @@ async function essayer(volet: boolean, gestes: Gestes): Promise<number[]> {
   return images;
 }
 
-async function mesurer(volet: boolean, gestes: Gestes): Promise<Record<string, string>> {
+async function mesurer(volet: boolean, gestes: Gestes): Promise<Promesse> {
   // L'essai le moins gêné par ce que la machine fait d'autre.
   let fluides = 0;
-  let longue = 0;
   for (let essai = 0; essai < ESSAIS && fluides < PART_ATTENDUE; essai++) {
     const images = await essayer(volet, gestes);
-    const part = images.filter((duree) => duree < IMAGE_MAX_MS).length / images.length;
-    if (part <= fluides) continue;
-    fluides = part;
-    longue = Math.max(...images);
+    const sousLaLimite = images.filter((duree) => duree < IMAGE_MAX_MS);
+    fluides = Math.max(fluides, (100 * sousLaLimite.length) / images.length);
   }
-  if (fluides < PART_ATTENDUE) process.exitCode = 1;
-  return {
-    'moins de 20 ms': `${(100 * fluides).toFixed(1)} %`,
-    'la plus longue': `${Math.round(longue)} ms`,
-  };
+  return { mesure: fluides, promis: PART_ATTENDUE, unite: '%', auMoins: true };
 }
 
 try {
-  console.table({
-    'Défiler 2 000 lignes': await mesurer(
+  tenir({
+    'Défiler 2 000 lignes : images sous 20 ms': await mesurer(
       false,
       Array.from({ length: 5 }, () => [600, 100]),
     ),
-    'Tirer un volet': await mesurer(true, [
+    'Tirer un volet : images sous 20 ms': await mesurer(true, [
       [130, 190],
       [130, 50],
     ]),
   });
-  if (process.exitCode && loadavg()[0]! > availableParallelism()) {
-    console.warn('La machine faisait trop d’autres choses : à refaire au calme.');
-  }
 } finally {
   await fenetre.close();
   await ecoute.arreter();

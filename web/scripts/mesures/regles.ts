@@ -14,10 +14,13 @@ import {
   grilleDesMois,
   statutCotisation,
 } from '../../../commun/src/lib/regles/personnes/statuts.ts';
+import { tenir } from '../promesses.ts';
 
 const EFFECTIFS = [200, 2_000, 10_000];
 const ANNEES = [2024, 2025, 2026];
 const ESSAIS = 9;
+/** Les caches du processeur, pas le calcul : l'addition seule double déjà. */
+const CROISSANCE_MAX = 200;
 const date = new Date(2026, 8, 10);
 const groupe = { debutAnnee: 3, jourLimite: 5 };
 
@@ -68,13 +71,22 @@ function chronometrer(calcul: Calcul, membres: Membre[], cotisations: Cotisation
 }
 
 const lignes: Record<string, Record<string, string>> = {};
+/** Microsecondes par membre du tableau de bord entier, par effectif. */
+const ensemble: number[] = [];
 for (const effectif of EFFECTIFS) {
   const { membres, cotisations } = groupeDe(effectif);
   for (const [nom, calcul] of Object.entries(CALCULS)) {
     const duree = chronometrer(calcul, membres, cotisations);
     const parMembre = (duree * 1000) / effectif;
+    if (nom === 'Ensemble') ensemble.push(parMembre);
     (lignes[nom] ??= {})[`${effectif} membres`] =
       `${duree.toFixed(1)} ms (${parMembre.toFixed(1)} µs par membre)`;
   }
 }
 console.table(lignes);
+const croissance = (100 * ensemble.at(-1)!) / ensemble[0]!;
+tenir({
+  'Coût par membre à 10 000, pour 100 à 200 membres': {
+    ...{ mesure: croissance, promis: CROISSANCE_MAX, unite: '%' },
+  },
+});

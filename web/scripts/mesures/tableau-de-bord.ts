@@ -2,6 +2,7 @@
 // connexion puis au démarrage suivant, et combien de temps une cotisation qui arrive retient la page.
 // Échoue au-delà de ce qu'il s'est promis.
 /* eslint-disable boundaries/dependencies -- la mesure sert l'application avec le vrai serveur */
+import { setTimeout as attendre } from 'node:timers/promises';
 import { chromium, type Browser, type Page } from '@playwright/test';
 import { formatNombre } from '../../../commun/src/lib/regles/argent/montants.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
@@ -9,17 +10,13 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
 import { DEMO, GROUPES, semer } from '../../../serveur/semence/index.ts';
+import { tenir } from '../promesses.ts';
+import { LigneLente, TelephoneLent } from '../telephone-lent.ts';
 
 const RALENTI = 4;
-const DEBIT = (1.6 * 1024 * 1024) / 8;
-const ALLER_RETOUR_MS = 150;
 const MOIS = 24;
 const ESSAIS = 3;
 const MDP = 'baobab 2026';
-const PROMIS = {
-  ...{ connexion: 4000, demarrage: 2500, arrivee: 100 },
-  ...{ connexionMembre: 3000, demarrageMembre: 2000 },
-};
 
 const horloge = { maintenant: () => Date.now() };
 
@@ -33,37 +30,21 @@ async function servir(taille: number) {
     serveur.fermer();
   };
   const adresse = `http://localhost:${ecoute.port}`;
-  return { magasin, adresse, fermer, ...comptes };
+  return { magasin, adresse, port: ecoute.port, fermer, ...comptes };
 }
 
-/** Un téléphone neuf ; les nombres s'écrivent d'un coup, sans compter jusqu'à leur valeur. */
-async function telephone(ouvert: Browser) {
-  const contexte = await ouvert.newContext({
-    viewport: { width: 360, height: 740 },
-    reducedMotion: 'reduce',
-  });
-  await contexte.addInitScript((uid) => {
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-    sessionStorage.setItem(`wonsara_code_plus_tard_${uid}`, '1');
-  }, DEMO.admin);
-  return contexte;
-}
-
-async function ralentir(page: Page): Promise<void> {
-  const cdp = await page.context().newCDPSession(page);
-  await cdp.send('Network.enable');
-  await cdp.send('Network.emulateNetworkConditions', {
-    offline: false,
-    latency: ALLER_RETOUR_MS,
-    downloadThroughput: DEBIT,
-    uploadThroughput: DEBIT,
-  });
-  await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
+/** Sans l'animation d'ouverture, le guide d'installation ni la demande d'un code. */
+function preparer(uid: string): void {
+  sessionStorage.setItem('wonsara_intro_vue', '1');
+  localStorage.setItem('dunevarosi_guide_vu', '1');
+  sessionStorage.setItem(`wonsara_code_plus_tard_${uid}`, '1');
+  // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
+  localStorage.setItem('dunevarosi_son', 'off');
 }
 
 const CAISSE = 'w-carte-caisse .w-gros';
-const MOIS_PAYES = 'w-carte-mes-cotisations .w-gros';
+/** « À jour », « 2 mois de retard » : rien ne s'y écrit avant les vraies listes. */
+const STATUT = 'w-carte-mes-cotisations .w-etiquette';
 
 /** Attend que ce chiffre soit un nombre, et rend ce qu'il montre. */
 async function lire(page: Page, chiffre: string): Promise<string> {
@@ -75,45 +56,79 @@ async function lire(page: Page, chiffre: string): Promise<string> {
   return (await chiffres.jsonValue())!.trim();
 }
 
+/** Attend que cet élément montre ce qu'on attend de lui, peint, et rend son texte. */
+const montrer = (selecteur: string, attendu: RegExp) => `new Promise((finir) => {
+  const voir = () => {
+    const texte = document.querySelector(${JSON.stringify(selecteur)})?.textContent ?? '';
+    if (!${String(attendu)}.test(texte)) return void requestAnimationFrame(voir);
+    // Un message posté pendant l'image arrive une fois celle-ci peinte.
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => finir(texte.trim());
+    port2.postMessage(0);
+  };
+  voir();
+})`;
+
+/** Une première connexion, puis le démarrage suivant, en millisecondes. */
 async function ouvertures(
-  ouvert: Browser,
   qui: 'admin' | 'membre',
   chiffre: string,
 ): Promise<{ connexion: number; demarrage: number }> {
-  const { adresse, fermer, ...comptes } = await servir(200);
-  const contexte = await telephone(ouvert);
-  const page = await contexte.newPage();
-  await ralentir(page);
-  await page.goto(`${adresse}/connexion`);
-  await page.locator('#matricule').fill(comptes[qui].code);
-  await page.locator('#identifiant').fill(comptes[qui].identifiant);
-  await page.locator('#mdp').fill(MDP);
-  await page.waitForLoadState('networkidle');
-  let debut = performance.now();
-  await page.getByRole('button', { name: 'Se connecter' }).click();
-  const premiere = await lire(page, chiffre);
-  const connexion = performance.now() - debut;
+  const { port, fermer, ...comptes } = await servir(200);
+  const ligne = new LigneLente(port);
+  const adresse = await ligne.ouvrir();
+  const telephone = await TelephoneLent.ouvrir();
+  telephone.avant = `if (location.protocol !== 'about:') (${String(preparer)})('${DEMO.admin}')`;
+  try {
+    const { code, identifiant } = comptes[qui];
+    const page = await telephone.page();
+    await page.aller(`${adresse}/connexion`);
+    await page.faire(montrer('w-connexion', /Se connecter/));
+    await page.faire(`for (const [id, valeur] of Object.entries(
+        ${JSON.stringify({ matricule: code, identifiant, mdp: MDP })})) {
+      const champ = document.getElementById(id);
+      champ.value = valeur;
+      champ.dispatchEvent(new Event('input', { bubbles: true }));
+    }`);
+    // Personne ne tape cela en moins de temps que la page n'en met à finir de se préparer.
+    await ligne.silence();
+    const attendu = /\d|À jour|Année réglée/;
+    let debut = performance.now();
+    await page.faire(
+      `[...document.querySelectorAll('w-connexion button')]
+        .find((bouton) => bouton.textContent.includes('Se connecter')).click()`,
+    );
+    const premiere = await page.faire(montrer(chiffre, attendu));
+    const connexion = performance.now() - debut;
 
-  // Le temps que l'application se garde elle-même, et ses listes, sur l'appareil.
-  await page.waitForLoadState('networkidle');
-  await page.waitForTimeout(3000);
-  await page.close();
-  const suivante = await contexte.newPage();
-  await ralentir(suivante);
-  debut = performance.now();
-  await suivante.goto(`${adresse}/`, { waitUntil: 'commit' });
-  const seconde = await lire(suivante, chiffre);
-  const demarrage = performance.now() - debut;
-  if (premiere !== seconde) throw new Error(`Le chiffre a changé : ${premiere}, puis ${seconde}`);
-  await contexte.close();
-  await fermer();
-  return { connexion, demarrage };
+    // Le temps que l'application se garde elle-même, et ses listes, sur l'appareil.
+    await attendre(4000);
+    await ligne.silence();
+    await page.fermer();
+    const suivante = await telephone.page();
+    debut = performance.now();
+    await suivante.aller(`${adresse}/`);
+    const seconde = await suivante.faire(montrer(chiffre, attendu));
+    const demarrage = performance.now() - debut;
+    if (premiere !== seconde) {
+      throw new Error(`Le chiffre a changé : ${String(premiere)}, puis ${String(seconde)}`);
+    }
+    return { connexion, demarrage };
+  } finally {
+    await telephone.fermer();
+    ligne.fermer();
+    await fermer();
+  }
 }
 
 /** La plus longue tâche de la page pendant qu'une cotisation y arrive. */
 async function arrivees(ouvert: Browser): Promise<number[]> {
   const { adresse, magasin, admin, fermer } = await servir(2000);
-  const contexte = await telephone(ouvert);
+  const contexte = await ouvert.newContext({
+    viewport: { width: 360, height: 740 },
+    reducedMotion: 'reduce',
+  });
+  await contexte.addInitScript(preparer, DEMO.admin);
   const page = await contexte.newPage();
   await page.goto(`${adresse}/connexion`);
   await page.locator('#matricule').fill(admin.code);
@@ -157,50 +172,34 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
   return mesures;
 }
 
-const ouvert = await chromium.launch(await navigateur());
-
 /** L'essai le plus court, le moins gêné par la machine. */
 async function auMieux(qui: 'admin' | 'membre', chiffre: string) {
   const essais: { connexion: number; demarrage: number }[] = [];
-  for (let n = 0; n < ESSAIS; n++) essais.push(await ouvertures(ouvert, qui, chiffre));
+  for (let n = 0; n < ESSAIS; n++) essais.push(await ouvertures(qui, chiffre));
   return {
     connexion: Math.min(...essais.map(({ connexion }) => connexion)),
     demarrage: Math.min(...essais.map(({ demarrage }) => demarrage)),
   };
 }
+
 const gestion = await auMieux('admin', CAISSE);
-const membre = await auMieux('membre', MOIS_PAYES);
+const membre = await auMieux('membre', STATUT);
+const ouvert = await chromium.launch(await navigateur());
 const attentes = await arrivees(ouvert);
 await ouvert.close();
 
-const mesures = {
-  ...gestion,
-  ...{ connexionMembre: membre.connexion, demarrageMembre: membre.demarrage },
-  arrivee: Math.min(...attentes),
-};
-const ms = (valeur: number) => `${Math.round(valeur)} ms`;
-console.table({
-  '200 membres, à la première connexion': {
-    mesure: ms(mesures.connexion),
-    promis: ms(PROMIS.connexion),
+const unite = 'ms';
+tenir({
+  'Tableau de bord de 200 membres, première connexion': {
+    ...{ mesure: gestion.connexion, promis: 4000, unite },
   },
-  '200 membres, au démarrage suivant': {
-    mesure: ms(mesures.demarrage),
-    promis: ms(PROMIS.demarrage),
+  'Tableau de bord de 200 membres, démarrage suivant': {
+    ...{ mesure: gestion.demarrage, promis: 2500, unite },
   },
-  'un membre, à la première connexion': {
-    mesure: ms(mesures.connexionMembre),
-    promis: ms(PROMIS.connexionMembre),
-  },
-  'un membre, au démarrage suivant': {
-    mesure: ms(mesures.demarrageMembre),
-    promis: ms(PROMIS.demarrageMembre),
-  },
-  // Sous 50 ms, le navigateur ne compte pas la tâche.
-  '2 000 membres, une cotisation arrive': {
-    mesure: mesures.arrivee ? ms(mesures.arrivee) : 'moins de 50 ms',
-    promis: ms(PROMIS.arrivee),
+  'Accueil d’un membre, première connexion': { mesure: membre.connexion, promis: 3000, unite },
+  'Accueil d’un membre, démarrage suivant': { mesure: membre.demarrage, promis: 2000, unite },
+  // Sous 50 ms, le navigateur ne compte pas la tâche : 0.
+  'Tableau de bord de 2 000 membres, une cotisation arrive': {
+    ...{ mesure: Math.min(...attentes), promis: 100, unite },
   },
 });
-if (Object.entries(mesures).some(([quoi, valeur]) => valeur > PROMIS[quoi as keyof typeof PROMIS]))
-  process.exitCode = 1;
