@@ -26,6 +26,7 @@ import { CodeManquant } from '../../partage/code-manquant';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { NotificationsPush } from '../../plateforme/notifs-push';
+import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
 import { Verrou } from '../../verrou/verrou';
 import { Visionneuse } from '../boite/visionneuse';
 import { EspaceMembre } from '../etat/espace-membre';
@@ -66,6 +67,7 @@ const ONGLETS: readonly Onglet[] = [
     RetourPaiementConnecte,
     RouterLink,
     RouterOutlet,
+    TuvoBouton,
     Visionneuse,
   ],
   providers: [EspaceMembre, RappelsEvenements, { provide: SourceRecus, useExisting: EspaceMembre }],

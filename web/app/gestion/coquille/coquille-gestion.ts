@@ -29,6 +29,7 @@ import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte
 import { CodeManquant } from '../../partage/code-manquant';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { IconesGroupe } from '../../reglages/icones-groupe';
+import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
 import { Verrou } from '../../verrou/verrou';
 import { BoiteAFaire } from '../a-faire/boite-a-faire';
 import { ListeAFaire } from '../a-faire/liste-a-faire';
@@ -67,6 +68,7 @@ const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses
     RetourPaiementConnecte,
     RouterLink,
     RouterOutlet,
+    TuvoBouton,
   ],
   providers: [
     EspaceGestion,
