@@ -36,12 +36,18 @@ import type { Essais } from '../serveur/essais.ts';
 import { HorlogeReglable } from '../serveur/horloge.ts';
 import { Magasin } from '../serveur/magasin.ts';
 import { DEMO, GROUPES, semer, type CompteDemo, type NomDemo } from '../serveur/semence/index.ts';
+import { AIDES } from '../web/app/tuvo/pages-tuvo.ts';
 
 export { expect } from '@playwright/test';
 export * from './ecrans.ts';
 export { DEMO, GROUPES, MDP_ESSAI };
 
 const SITE = 'dist';
+/** Ces comptes connaissent déjà toutes les pages : le guide ne s'y présente plus. */
+const PAGES_VUES = {
+  cles: Object.values(DEMO).map((uid) => `wonsara_tuvo_vues_${uid}`),
+  vues: JSON.stringify(Object.fromEntries(AIDES.map((id) => [id, true]))),
+};
 
 interface Options {
   /** Date du serveur et des pages au début de l'essai. */
@@ -133,16 +139,17 @@ export class ServeurEssai {
   /** Met l'horloge de ces pages à l'heure du serveur ; elle tourne, et `avancer` la pousse. */
   async suivre(contexte: BrowserContext): Promise<void> {
     await contexte.clock.install({ time: this.horloge.maintenant() });
-    // L'animation d'ouverture, le guide d'installation et la demande d'activer les notifications, que
-    // rien ne propose sans `PushManager`, couvriraient l'écran de l'essai.
+    // L'animation d'ouverture, le guide d'installation, la bulle de Tuvo et la demande d'activer les
+    // notifications, que rien ne propose sans `PushManager`, couvriraient l'écran de l'essai.
     if (!this.#appareilNeuf) {
-      await contexte.addInitScript(() => {
+      await contexte.addInitScript(({ cles, vues }) => {
         if (location.protocol === 'about:') return;
+        for (const cle of cles) localStorage.getItem(cle) ?? localStorage.setItem(cle, vues);
         sessionStorage.setItem('wonsara_intro_vue', '1');
         localStorage.setItem('dunevarosi_guide_vu', '1');
         sessionStorage.setItem('wonsara_notifs_demande', '1');
         delete (globalThis as { PushManager?: unknown }).PushManager;
-      });
+      }, PAGES_VUES);
     }
     this.#contextes.push(contexte);
   }
