@@ -336,6 +336,7 @@ test('une phrase devient une cotisation, avec son reçu, une fois confirmée', a
   await serveur.connecter(page, 'tresoriere', '/g/accueil');
   await tuvo(page).click();
   await page.getByLabel('Question pour Tuvo').fill('Aïssatou Gueye a payé janvier en espèces');
+  await expect(bouton(page, 'Envoyer à Tuvo')).toBeEnabled();
   await page.keyboard.press('Enter');
   const enregistrer = bouton(page, /^Enregistrer · [\d\s]+FCFA/);
   await expect(enregistrer).toBeVisible();
