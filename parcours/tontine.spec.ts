@@ -31,12 +31,12 @@ async function creerATrois(page: Page): Promise<string[]> {
   await form.getByLabel('Versement par membre').fill('10000');
   await form.getByLabel('Premier tour').selectOption('Mars 2026');
   const noms: string[] = [];
-  for (const cherche of ['khady', '', '']) {
-    await form.getByRole('combobox', { name: 'Rechercher un membre à ajouter' }).fill(cherche);
+  for (const qui of [KHADY, /./, /./]) {
+    await form.getByRole('combobox', { name: 'Rechercher un membre à ajouter' }).focus();
     const liste = form.getByRole('listbox', { name: 'Membres du groupe' });
-    const premier = liste.getByRole('option').first();
-    noms.push((await premier.locator('.nom').innerText()).trim());
-    await premier.click();
+    const membre = liste.getByRole('option', { name: qui }).first();
+    noms.push((await membre.locator('.nom').innerText()).trim());
+    await membre.click();
     await expect(
       form.getByRole('heading', { name: `Participants · ${noms.length}` }),
     ).toBeVisible();
@@ -60,7 +60,6 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
   const avant = await lireCaisse(gestion);
   await gestion.goto('/g/tontine?creer=1');
   const noms = await creerATrois(gestion);
-  expect(noms[0]).toBe(KHADY);
   let volet = gestion.getByRole('dialog', { name: NOM });
   await expect(volet.getByText('Cycle 1 · tour 1 sur 3')).toBeVisible();
   const chemin = `/m/tontine?t=${laTontine(serveur).id}`;
@@ -92,13 +91,9 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
         await enregistrer.click();
         await expect(gestion.getByText('Le serveur ne répond pas')).toBeVisible();
         serveur.essais.retablir();
-      }
-      // Le navigateur a pu renvoyer de lui-même la demande sans réponse : la saisie est alors déjà fermée.
-      await enregistrer
-        .or(volet.getByText(`${rang + 1}/3`, { exact: true }))
-        .first()
-        .waitFor();
-      if (await enregistrer.isVisible()) await enregistrer.click({ timeout: 5_000 }).catch(() => 0);
+        // Le navigateur a pu la renvoyer de lui-même : la saisie se ferme alors sous le doigt.
+        await enregistrer.click({ timeout: 5_000 }).catch(() => 0);
+      } else await enregistrer.click();
       await expect(volet.getByText(`${rang + 1}/3`, { exact: true })).toBeVisible();
       await expect(enregistrer).toHaveCount(0);
     }

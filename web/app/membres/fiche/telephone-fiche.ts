@@ -28,9 +28,12 @@ export class TelephoneFiche {
   private readonly s: SocleFiche;
   private readonly attente: CoordonneesAttente;
 
+  private readonly enregistre = computed(() =>
+    JSON.stringify([this.s.compte()?.tel, this.s.compte()?.indicatif]),
+  );
   /** Pays choisi avant que le numéro soit enregistré. */
   readonly indSaisi = linkedSignal<string, string | null>({
-    source: () => JSON.stringify([this.s.compte()?.tel, this.s.compte()?.indicatif]),
+    source: this.enregistre,
     computation: () => null,
   });
   private readonly garde = computed(() => telGarde(this.s.compte()));

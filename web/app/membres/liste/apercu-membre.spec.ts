@@ -65,6 +65,8 @@ it('montre une longue liste par étapes, et une autre depuis son début', () => 
   const montrees = () => [etapes.visibles().length, etapes.reste()];
   expect(montrees()).toEqual([40, 110]);
   etapes.plus();
+  // Une fiche change ailleurs.
+  liste.update((avant) => [...avant]);
   expect(montrees()).toEqual([100, 50]);
   etapes.plus();
   expect(montrees()).toEqual([150, 0]);

@@ -19,8 +19,10 @@ const AVANCE_PX = 900;
 /** Les premières lignes d'une longue liste, puis la suite ; une autre liste se montre depuis son début. */
 export class ParEtapes<E extends { id: string }> {
   private readonly liste: Signal<readonly E[]>;
+  // Comparé : une fiche modifiée ailleurs ne ramène pas au début.
+  private readonly laquelle = computed(() => `${this.liste().length}/${this.liste()[0]?.id}`);
   private readonly nb = linkedSignal({
-    source: () => `${this.liste().length}/${this.liste()[0]?.id}`,
+    source: this.laquelle,
     computation: () => PREMIERS,
   });
   readonly visibles = computed(() => this.liste().slice(0, this.nb()));

@@ -63,9 +63,10 @@ export class TontineRecu {
     const { collecte, attendu } = this.etat();
     return attendu ? ` : ${formatNombre(collecte)} sur ${formatNombre(attendu)}\u00a0FCFA` : '';
   });
-  // Une preuve ne vaut que pour son tour.
+  private readonly tour = computed(() => `${this.t().id} ${this.x()?.mois}`);
+  // Une preuve ne vaut que pour son tour, et reste quand la tontine change ailleurs.
   protected readonly capture = linkedSignal<string, ImageReduite | null>({
-    source: () => `${this.t().id} ${this.x()?.mois}`,
+    source: this.tour,
     computation: () => null,
   });
 

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, linkedSignal, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -32,9 +39,11 @@ export class VersementsTontine {
 
   /** Le participant dont les versements sont dépliés. */
   protected readonly detail = signal<string | null>(null);
+  // Comparé : un versement noté ailleurs change le tour, pas son mois, et n'efface pas ce qui se tape.
+  private readonly mois = computed(() => this.tour().mois);
   // Un autre responsable a pu remettre la cagnotte : ce qui est tapé ne vaut pas pour le tour suivant.
   protected readonly saisie = linkedSignal<string, Saisie | null>({
-    source: () => this.tour().mois,
+    source: this.mois,
     computation: () => null,
   });
 

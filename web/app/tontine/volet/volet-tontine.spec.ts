@@ -56,9 +56,11 @@ function ouvrir() {
   return { monte, ecran, toucher, tontines, agir, plateforme };
 }
 
-it('un versement tapé pour un tour ne part pas pour le suivant, remis entre-temps', () => {
+it('un versement tapé reste quand un autre arrive, et ne part pas pour le tour suivant', () => {
   const { monte, ecran, toucher, tontines } = ouvrir();
   toucher('Cotiser');
+  tontines.set([tontine({ versements: [] })]);
+  monte.detectChanges();
   expect(ecran.bouton('✓ Enregistrer')).toBeDefined();
   tontines.set([tontine(REMIS)]);
   monte.detectChanges();
