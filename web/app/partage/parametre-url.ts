@@ -10,7 +10,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 export function surParametreUrl<V extends string>(
   nom: string,
   action: (valeur: V, parametres: URLSearchParams) => void,
-  accepte: (valeur: string) => valeur is V = (valeur): valeur is V => true,
+  accepte = (_valeur: string): _valeur is V => true,
 ): void {
   const route = inject(ActivatedRoute);
   const routeur = inject(Router);

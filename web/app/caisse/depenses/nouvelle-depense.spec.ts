@@ -52,7 +52,9 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
     },
     {
       collection: 'journal',
-      data: { texte: expect.stringMatching(/« Bâches » : 40\s000\sFCFA \(Autre\) — préparée/) },
+      data: {
+        texte: expect.stringMatching(/« Bâches » : 40\s000\sFCFA \(Autre\) — préparée/) as unknown,
+      },
     },
   ]);
 });
