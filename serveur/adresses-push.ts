@@ -8,11 +8,16 @@ export class AdressesPush {
   constructor(magasin: Magasin) {
     this.#magasin = magasin;
     magasin.base.exec(
-      'CREATE TABLE IF NOT EXISTS postes (s TEXT PRIMARY KEY, appareilId TEXT NOT NULL) WITHOUT ROWID',
+      `CREATE TABLE IF NOT EXISTS postes (
+        s TEXT, appareilId TEXT, PRIMARY KEY (s, appareilId)
+      ) WITHOUT ROWID`,
     );
   }
 
-  /** Retient d'où vient une connexion : quand elle finit, la fiche de l'appareil est déjà partie. */
+  /**
+   * Retient d'où vient une connexion : quand elle finit, la fiche de l'appareil est déjà partie. Elle ne
+   * se défait d'aucun des noms que son appareil s'est donnés : on la déconnecte par chacun.
+   */
   noterAppareil(s: string, appareilId: unknown): void {
     if (typeof appareilId !== 'string') return;
     this.#magasin.requete('INSERT OR REPLACE INTO postes VALUES (?, ?)').run(s, appareilId);
@@ -26,10 +31,8 @@ export class AdressesPush {
 
   /** La personne quitte son compte sur cet appareil. */
   quitter(uid: string, s: string): void {
-    const poste = this.#magasin
-      .requete('DELETE FROM postes WHERE s = ? RETURNING appareilId')
-      .get(s);
-    if (poste) this.effacer(uid, poste['appareilId']);
+    const postes = this.#magasin.requete('DELETE FROM postes WHERE s = ? RETURNING appareilId');
+    for (const poste of postes.all(s)) this.effacer(uid, poste['appareilId']);
   }
 
   effacer(uid: unknown, appareilId: unknown): void {

@@ -3,7 +3,7 @@ import { avecId, type Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
 import { identifiantConnexion } from '../commun/src/lib/regles/personnes/identite.ts';
 import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
-import type { Magasin } from './magasin.ts';
+import type { Changement, Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 
 export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
@@ -30,6 +30,21 @@ export function exigerOuvert(magasin: Magasin, groupeId: string): void {
   throw new Refus(409, 'ferme', 'Ce groupe est en lecture seule.');
 }
 
+/** Chacun y garde encore ses appareils, sa fiche, et ce qu'il a lu. */
+const TOUJOURS_ECRITES = new Set([
+  ...['sessions', 'reglagesCompte', 'jetonsPush', 'diagnosticsPush'],
+  ...['members', 'admins', 'identifiants', 'motsDePasse', 'rappels', 'messagesEnvoyes', 'journal'],
+]);
+
+const groupeEcrit = ({ collection, id, avant, apres }: Changement): string =>
+  String(['groupes', 'business'].includes(collection) ? id : (apres ?? avant)?.['groupeId']);
+
+/** Refuse d'écrire l'argent et les réglages d'un groupe en lecture seule. */
+export function exigerGroupesOuverts(magasin: Magasin, changements: readonly Changement[]): void {
+  const duGroupe = changements.filter(({ collection }) => !TOUJOURS_ECRITES.has(collection));
+  for (const id of new Set(duGroupe.map(groupeEcrit))) exigerOuvert(magasin, id);
+}
+
 /** Les personnes du groupe : ses administrateurs, puis ses membres qui n'en sont pas. */
 export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {
   const admins = groupe.clientUid
@@ -52,10 +67,13 @@ export const gerantsDuGroupe = (magasin: Magasin, groupe: Groupe): string[] =>
     .filter(({ clientUid, profil }) => clientUid || profil === 'tresorier')
     .map(({ id }) => id);
 
+/** Ni un numéro ni une adresse ne sont plus longs ; chacun se compare à ceux de tout le groupe. */
+const SAISIE_MAX = 200;
+
 /** Plusieurs personnes peuvent répondre : une famille partage souvent un numéro. */
 export function chercherPersonnes(magasin: Magasin, groupe: Groupe, saisie: string): Membre[] {
   const cherche = saisie.trim().toLowerCase();
-  if (!cherche) return [];
+  if (!cherche || cherche.length > SAISIE_MAX) return [];
   const estNumero = /^[\d\s+().-]{6,}$/.test(cherche);
   return personnesDuGroupe(magasin, groupe).filter((p) => {
     const ids = [p.email, identifiantConnexion(p)];

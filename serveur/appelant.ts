@@ -118,6 +118,11 @@ export class Appelant implements Identite {
     return this.estDe(this.#magasin.champs('members', uid)?.['groupeId']);
   }
 
+  /** Combien de documents de cette collection sont à lui. */
+  nombre(collection: string): number {
+    return this.#magasin.chercher({ collection, filtres: [['uid', '==', this.uid]] }).length;
+  }
+
   /** Un autre document dont dépend un droit, comme le paiement d'une preuve. */
   document(collection: string, id: string): Champs {
     return this.#magasin.champs(collection, id) ?? {};

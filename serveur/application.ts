@@ -6,6 +6,7 @@ import { bodyLimit } from 'hono/body-limit';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { ADRESSE_PRODUIT } from '../commun/src/lib/regles/produit.ts';
 import { AdressesPush } from './adresses-push.ts';
+import { exigerGroupesOuverts } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
@@ -31,6 +32,7 @@ import { reglerParLesMois } from './paiements/reglement.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { retirerDesRecus } from './recus.ts';
 import { illisible, Refus } from './refus.ts';
+import { signer } from './signature.ts';
 import { entetesSecurite, Site } from './site.ts';
 import { Envois } from './une-fois.ts';
 import { chercherVisible } from './vue.ts';
@@ -191,16 +193,23 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/bd/ecrire', async (c) => {
     const [appelant, lot] = await demande(c);
-    magasin.ecrire(lireOperations(lot), {
-      preconditions: lirePreconditions(lot),
-      controler(changement) {
-        exigerEcriture(appelant, changement);
-        exigerMatriculeLibre(magasin, changement);
-        const { collection, id, avant, apres } = changement;
-        if (collection !== 'sessions' || avant) return;
-        comptes.lierAppareil(id, appelant.s);
-        adressesPush.noterAppareil(appelant.s, apres?.['appareilId']);
-      },
+    const changements: Changement[] = [];
+    magasin.transaction(() => {
+      magasin.ecrire(lireOperations(lot), {
+        preconditions: lirePreconditions(lot),
+        controler(changement) {
+          exigerEcriture(appelant, changement);
+          signer(appelant, changement);
+          changements.push(changement);
+          const { collection, id, avant, apres } = changement;
+          if (collection !== 'sessions' || avant) return;
+          comptes.lierAppareil(id, appelant.s);
+          adressesPush.noterAppareil(appelant.s, apres?.['appareilId']);
+        },
+      });
+      exigerGroupesOuverts(magasin, changements);
+      // Une fois tout écrit : deux membres d'un même lot se voient aussi.
+      for (const changement of changements) exigerMatriculeLibre(magasin, changement);
     });
     return c.json({});
   });

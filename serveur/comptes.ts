@@ -47,16 +47,20 @@ export interface Compte {
 
 const hacher = promisify<string, Buffer, number, Buffer>(scrypt);
 
+/** Au-delà d'aucun vrai mot de passe : ranger les accents d'un texte sans fin arrêterait le serveur. */
+const MDP_LU_MAX = 1000;
+const normaliser = (mdp: string): string => mdp.slice(0, MDP_LU_MAX).normalize();
+
 export async function hacherMdp(mdp: string): Promise<string> {
   const sel = randomBytes(16);
-  const h = await hacher(mdp.normalize(), sel, 32);
+  const h = await hacher(normaliser(mdp), sel, 32);
   return `${sel.toString('base64url')}.${h.toString('base64url')}`;
 }
 
 export async function mdpCorrespond(mdp: string, garde: string): Promise<boolean> {
   const [sel = '', h = ''] = garde.split('.');
   const attendu = Buffer.from(h, 'base64url');
-  const calcule = await hacher(mdp.normalize(), Buffer.from(sel, 'base64url'), 32);
+  const calcule = await hacher(normaliser(mdp), Buffer.from(sel, 'base64url'), 32);
   return attendu.length === calcule.length && timingSafeEqual(attendu, calcule);
 }
 

@@ -80,6 +80,19 @@ export function pardonnerEssais(limiteur: Limiteur, uid: string): void {
 }
 
 /**
+ * Toute une famille entre par le même numéro : l'essai de l'un n'est pas un échec des autres. Mais qui
+ * ouvre des comptes à volonté, un par mot de passe à essayer, ne se fait pas rendre les siens sans fin.
+ */
+function rendreEssais(limiteur: Limiteur, essais: readonly string[]): void {
+  for (const cle of essais) {
+    const rendus = `rendu/${cle}`;
+    if (limiteur.epuise(rendus)) continue;
+    limiteur.noterEchec(rendus);
+    limiteur.rendre(cle);
+  }
+}
+
+/**
  * Celle de ces personnes dont c'est le mot de passe, si elle peut entrer. Les essais se comptent par
  * personne : un numéro s'écrit de mille façons.
  */
@@ -105,7 +118,7 @@ export async function reconnaitre(
       // Les autres gardent leurs propres essais manqués. Celui-ci aussi en est un pour eux quand la
       // personne vient de changer son mot de passe : elle essaierait ainsi le leur, sans limite.
       const recent = comptes.mdpRecent(personne.id, limiteur.pauseMs);
-      if (!recent) essais.forEach((cle) => limiteur.rendre(cle));
+      if (!recent) rendreEssais(limiteur, essais);
       limiteur.oublier(essaisDe(personne.id));
       return personne;
     }

@@ -445,6 +445,10 @@ describe('l’argent', () => {
     { cas: 'cotisation négative', op: cotisation(-189_000) },
     { cas: 'cotisation au nom d’un autre', op: cotisation(1000, { tresorierId: DEMO.admin }) },
     { cas: 'cotisation sans auteur', op: cotisation(1000, {}) },
+    {
+      cas: 'cotisation d’un jour impossible',
+      op: cotisation(1000, { ...signe, date: '2031-99-99' }),
+    },
     { cas: 'cotisation sans date', op: cotisation(1000, { ...signe, date: null }) },
     { cas: 'cotisation d’un mois inconnu', op: cotisation(1000, { ...signe, mois: 'MARS' }) },
     { cas: 'entrée négative', op: entree(-1, DEMO.tresoriere) },
@@ -486,6 +490,13 @@ it('deux membres créés à la même seconde n’ont pas le même matricule ; un
     undefined,
     'matricule-pris',
   ]);
+  // Ni dans un même lot.
+  const jumeau = (id: string) => ({
+    ...{ collection: 'members', id, type: 'set' },
+    data: { groupeId: dahira, matricule: '901', mdpProvisoire: true },
+  });
+  const ops = [jumeau('cinq'), jumeau('six')];
+  expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(409);
   expect([await creer('trois', ''), await creer('quatre', '')]).toEqual([undefined, undefined]);
   const data = { supprime: true };
   banc.serveur.magasin.ecrire([{ collection: 'members', id: 'un', type: 'update', data }]);

@@ -208,17 +208,22 @@ const aSonId: Droit = (qui, d, id) => {
   throw new Refus(409, 'change', 'Ces informations viennent de changer : réessayez');
 };
 
-const participations = (d: Champs): Map<string, unknown> => {
+/** Les participations de même contenu ensemble : deux fois la même font deux fois l'argent. */
+const participations = (d: Champs): Map<string, unknown[]> => {
   const recues = d['contributions'];
-  return new Map(Array.isArray(recues) ? recues.map((recue) => [empreinte(recue), recue]) : []);
+  return Map.groupBy(Array.isArray(recues) ? (recues as unknown[]) : [], empreinte);
 };
+/** Combien `d` en a de plus que `deja`. */
+const enPlus = (deja: Map<string, unknown[]>, marque: string, recues: unknown[]): number =>
+  recues.length - (deja.get(marque)?.length ?? 0);
 
 /** Chaque participation qui s'ajoute est écrite par celui qui l'a reçue. */
 const sesParticipations = (qui: Appelant, avant: Champs, apres: Champs): boolean => {
   const deja = participations(avant);
   return [...participations(apres)].every(
-    ([marque, recue]) =>
-      deja.has(marque) || (estParticipation(recue) && argent('tresorierId')(qui, recue, '')),
+    ([marque, recues]) =>
+      enPlus(deja, marque, recues) <= 0 ||
+      recues.every((recue) => estParticipation(recue) && argent('tresorierId')(qui, recue, '')),
   );
 };
 
@@ -227,7 +232,8 @@ const modifierEvenement: DroitDeModifier = (qui, avant, apres, id) => {
   if (!dAvantEtApres(gerants)(qui, avant, apres, id)) return false;
   if (!sesParticipations(qui, avant, apres)) return false;
   const restent = participations(apres);
-  return qui.role === 'admin' || [...participations(avant).keys()].every((m) => restent.has(m));
+  const retirees = [...participations(avant)].some(([m, recues]) => enPlus(restent, m, recues) > 0);
+  return qui.role === 'admin' || !retirees;
 };
 
 const marquerLu: DroitDeModifier = (qui, avant, apres, id) =>
@@ -242,6 +248,10 @@ const marquerVu: DroitDeModifier = (qui, avant, apres, id) => {
     isDeepStrictEqual(new Set(vus(apres)), new Set([...vus(avant), qui.uid]))
   );
 };
+
+/** Les responsables d'un groupe comptent ces fiches : celles d'ailleurs n'y ont pas leur place. */
+const chezSoi: Droit = (qui, d) => !d['groupeId'] || qui.estDe(d['groupeId']);
+const ADRESSES_MAX = 300;
 
 const parSoi: Droit = (qui, d, id) => gerants(qui, d, id) && d['par'] === qui.uid;
 
@@ -268,10 +278,10 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
     lire: ou(soi, gerants),
     // Les responsables comptent qui recevra une alerte ; l'adresse elle-même la détournerait.
     montrer: ['groupeId', 'membreId'],
-    creer: et(soi, sien),
+    creer: et(soi, sien, chezSoi, (qui) => qui.nombre('jetonsPush') < ADRESSES_MAX),
     // L'appareil change de mains : seul celui qui connaît son adresse le tient.
     modifier: (qui, avant, d, id) =>
-      et(soi, sien)(qui, d, id) &&
+      et(soi, sien, chezSoi)(qui, d, id) &&
       (soi(qui, avant, id) || (!!avant['token'] && avant['token'] === d['token'])),
     supprimer: soi,
   },
@@ -449,6 +459,9 @@ export function exigerLecture(
 
 /** Le contrôle que l'application fait passer à chaque document de ses lots. */
 export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: Changement): void {
+  // La forme d'abord : les droits lisent ces champs, et un texte sans fin les y tiendrait longtemps.
+  const refuse = apres && champRefuse(collection, avant ?? {}, apres);
+  if (refuse) throw interdit(`Action refusée : le champ « ${refuse} » ne s’écrit pas ainsi`);
   const ligne = ligneDe(collection);
   const permis = !apres
     ? ligne?.supprimer?.(qui, avant ?? {}, id)
@@ -456,6 +469,4 @@ export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: 
       ? ligne?.creer?.(qui, apres, id)
       : ligne?.modifier?.(qui, avant, apres, id);
   if (!permis) throw interdit();
-  const refuse = apres && champRefuse(collection, avant ?? {}, apres);
-  if (refuse) throw interdit(`Action refusée : le champ « ${refuse} » ne s’écrit pas ainsi`);
 }

@@ -22,9 +22,9 @@ export const unMotif =
 /** L'id d'un document, qui peut entrer dans un autre id. */
 export const unId = unMotif(/^[\w-]{1,64}$/);
 /** AAAA-MM-JJ. */
-export const unJour = unMotif(/^\d{4}-\d\d-\d\d$/);
+export const unJour = unMotif(/^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/);
 /** AAAA-MM. */
-export const unMois = unMotif(/^\d{4}-\d\d$/);
+export const unMois = unMotif(/^\d{4}-(0[1-9]|1[0-2])$/);
 
 export const unEntier =
   (min = 0, max = MONTANT_MAX): Forme<number> =>

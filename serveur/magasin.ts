@@ -49,6 +49,9 @@ export function texteDocument(id: string, version: number, data: string | null):
   return `{"id":${JSON.stringify(id)},"exists":${data !== null},"version":${version},"data":${data ?? '{}'}}`;
 }
 
+/** L'application en écrit quelques dizaines. */
+const REQUETES_MAX = 500;
+
 interface Ligne {
   id: string;
   version: number;
@@ -80,9 +83,17 @@ export class Magasin {
     this.base.close();
   }
 
+  /** Requêtes gardées prêtes à servir. */
+  get pretes(): number {
+    return this.#requetes.size;
+  }
+
   requete(sql: string): StatementSync {
     let requete = this.#requetes.get(sql);
-    if (!requete) this.#requetes.set(sql, (requete = this.base.prepare(sql)));
+    if (requete) return requete;
+    // Les filtres d'une liste s'écrivent de mille façons : ceux d'un curieux rempliraient la mémoire.
+    if (this.#requetes.size >= REQUETES_MAX) this.#requetes.clear();
+    this.#requetes.set(sql, (requete = this.base.prepare(sql)));
     return requete;
   }
 

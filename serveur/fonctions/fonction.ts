@@ -3,7 +3,7 @@
 // `administrateurDe`), puis lit sa demande avec ses bornes (`lireChamps` de `lecture.ts`) :
 //   const { montant, mois } = lireChamps(appel.corps, { montant: unMontant, mois: uneListe(unMois, 12) });
 import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Appelant } from '../appelant.ts';
+import { Appelant } from '../appelant.ts';
 import type { BoiteEnvois } from '../boite.ts';
 import type { Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
@@ -61,7 +61,8 @@ export function connecte({ appelant, refus }: Appel): Appelant {
 
 /** Un administrateur ou un trésorier du groupe nommé. */
 export function gerantDe(appel: Appel, groupeId: string): Appelant {
-  const qui = connecte(appel);
+  // Relu : son rôle a pu lui être retiré pendant que la fonction attendait.
+  const qui = new Appelant(appel.magasin, connecte(appel));
   if (!qui.gere || !qui.estDe(groupeId)) throw interdit();
   return qui;
 }

@@ -25,6 +25,7 @@ import type { Appel, Methodes } from './fonction.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'inscriptions';
+const MAX_CHAMP = 300;
 
 const refuser = (message: string) => new Refus(400, 'saisie-refusee', message);
 
@@ -74,6 +75,9 @@ const champ = (corps: Champs, nom: string): Champs => {
 /** La demande, remise dans la forme que l'application contrôle avant de l'envoyer. */
 function lireValeurs(corps: Champs): ValeursCreation {
   const [groupe, admin] = [champ(corps, 'groupe'), champ(corps, 'admin')];
+  if (Object.values(admin).some((v) => typeof v === 'string' && v.length > MAX_CHAMP)) {
+    throw illisible();
+  }
   const lu = (nom: string) => texte(admin, nom).trim();
   const { email, erreur } = lireEmail(lu('email'));
   if (erreur) throw refuser(erreur);

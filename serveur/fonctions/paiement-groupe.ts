@@ -10,7 +10,7 @@ import {
   whatsappStoppe,
 } from '../../commun/src/lib/regles/messages/whatsapp.ts';
 import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
-import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
+import { exigerOuvert, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { facultatif, unId, uneListe, unTexte } from '../formes.ts';
@@ -62,6 +62,7 @@ function decider(choix: 'valide' | 'refuse', faire: Decision): Fonction {
         throw interdit('Un autre responsable doit vérifier votre propre paiement.');
       }
       if (paiement.statut !== 'en_attente') return dejaDecide(paiement, choix);
+      exigerOuvert(magasin, paiement.groupeId);
       faire(appel, paiement, qui, motif.trim());
       return {};
     });

@@ -36,6 +36,8 @@ const refuser = (message: string) => new Refus(409, 'pret', message);
 
 // ——— Demander
 
+const MAX_DEMANDES = 20;
+
 function lireDemande(appel: Appel): { qui: Appelant; groupeId: string; demande: DemandePret } {
   const { corps } = appel;
   const qui = connecte(appel);
@@ -75,6 +77,8 @@ function demander(appel: Appel): object {
     }
     exigerOuvert(magasin, groupeId);
     if (ouvert) throw refuser('Vous avez déjà un prêt en cours ou une demande en attente.');
+    // Chacune prévient tous les responsables, même annulée aussitôt.
+    appel.limiteur.essayer([`pret/${qui.uid}`], MAX_DEMANDES);
     const { fin, ...calcule } = calculer(appel, groupeId, demande);
     ecrire(magasin, {
       id: idAleatoire(),

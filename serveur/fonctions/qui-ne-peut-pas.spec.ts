@@ -101,13 +101,28 @@ it('dans un groupe dont la suppression est demandée, personne ne change plus ri
     magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
   ecrire('groupes', ferme, { suppression: { statut: 'demandee' } });
   ecrire('tontines', 'duFerme', { groupeId: ferme });
+  const op = (collection: string, id: string, data: Champs) => ({
+    collection,
+    id,
+    type: 'set',
+    data,
+  });
+  for (const ops of [
+    [op('depenses', 'duFerme', { groupeId: ferme, montant: 500 })],
+    [{ ...op('groupes', ferme, { nom: 'Autre' }), type: 'update' }],
+  ]) {
+    expect((await banc.demander('admin', '/api/bd/ecrire', { ops })).corps['code']).toBe('ferme');
+  }
   ecrire('prets', 'duFerme', { groupeId: ferme, membreId: DEMO.admin, statut: 'demande' });
+  const attente = { groupeId: ferme, statut: 'en_attente', fournisseur: 'wave-lien' };
+  ecrire('paiements', 'duFerme', attente);
   const demandes: [fonction: string, corps: Champs][] = [
     ['groupe-secrets', { action: 'enregistrer', groupeId: ferme, ...ENCAISSEMENT }],
     ['tontine', { action: 'creer', groupeId: ferme, nom: 'Natt' }],
     ['tontine', { action: 'supprimer', tontineId: 'duFerme' }],
     ['pret', { action: 'demander', groupeId: ferme, montant: 1000, duree: 1, debut: '2026-04' }],
     ['pret', { action: 'annuler', pretId: 'duFerme' }],
+    ['paiement-groupe', { action: 'valider', paiementId: 'duFerme' }],
   ];
   for (const [fonction, corps] of demandes) {
     const reponse = await appeler('admin', fonction, corps);

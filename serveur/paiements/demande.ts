@@ -44,6 +44,7 @@ interface Payeur {
 type Objet = Partial<PaiementGarde> & { type: string; montant: number };
 
 const unMoyen = unTexte(20, 1);
+const MAX_EN_ATTENTE = 60;
 
 export function payerCotisation(appel: Appel): PaiementOuvert {
   const { groupeId, annee, mois, moyen } = lireChamps(appel.corps, {
@@ -182,7 +183,7 @@ function destination({ magasin, horloge }: Appel, groupe: Groupe, moyen: string)
  * qui n'en a pas laisse sa place.
  */
 function liberer(magasin: Appel['magasin'], uid: string, objet: Objet): OperationEcriture[] {
-  const concurrents = magasin
+  const enAttente = magasin
     .chercher({
       collection: 'paiements',
       filtres: [
@@ -190,8 +191,12 @@ function liberer(magasin: Appel['magasin'], uid: string, objet: Objet): Operatio
         ['statut', '==', 'en_attente'],
       ],
     })
-    .map((d) => avecId<PaiementGarde>(d))
-    .filter((paiement) => memeObjet(paiement, objet));
+    .map((d) => avecId<PaiementGarde>(d));
+  // Les responsables les vérifient un par un.
+  if (enAttente.length >= MAX_EN_ATTENTE) {
+    throw refuser('Trop de vos paiements attendent déjà : voyez votre trésorier.');
+  }
+  const concurrents = enAttente.filter((paiement) => memeObjet(paiement, objet));
   const gardes = concurrents.filter(({ preuve }) => preuve);
   if (gardes.length && objet.type !== 'evenement') {
     const mois = (objet.mois ?? []).filter((m) => gardes.some((g) => g.mois?.includes(m)));

@@ -10,6 +10,7 @@ import {
   versementsParTour,
 } from '../../commun/src/lib/regles/tontine/versements.ts';
 import { estFiche } from '../champs.ts';
+import { unMontant } from '../formes.ts';
 import { texte } from '../lecture.ts';
 import { illisible } from '../refus.ts';
 import { uneFois } from '../une-fois.ts';
@@ -87,10 +88,8 @@ function lireLot(corps: Champs): LotVersement[] {
   const lot = lignes.map((ligne: unknown) => {
     if (!estFiche(ligne)) throw illisible();
     const montant = ligne['montant'];
-    if (!Number.isSafeInteger(montant) || Number(montant) <= 0) {
-      throw refuser('Indiquez le montant versé.');
-    }
-    return { mois: texte(ligne, 'mois'), montant: Number(montant) };
+    if (!unMontant(montant)) throw refuser('Indiquez le montant versé.');
+    return { mois: texte(ligne, 'mois'), montant };
   });
   if (new Set(lot.map((l) => l.mois)).size < lot.length) throw illisible();
   return lot;
