@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import { avecId } from '../commun/src/lib/regles/documents.ts';
+import type { Cotisation, LigneJournal } from '../commun/src/lib/regles/enregistrements.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+
+const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
+  magasin
+    .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
+    .map((d) => avecId<T>(d));
+/** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
+const siennes = (serveur: ServeurEssai) =>
+  lire<Cotisation>(serveur, 'cotisations').filter((c) => c.membreId === DEMO.jamaisVenu);
+
+const demander = async (page: Page, question: string) => {
+  await page.getByLabel('Question pour Tuvo').fill(question);
+  await bouton(page, 'Envoyer à Tuvo').click();
+};
+
+test('une phrase devient une cotisation et son reçu, une fois qu’on l’a confirmée', async ({
+  page,
+  serveur,
+}) => {
+  const avant = siennes(serveur).map(({ id }) => id);
+  await serveur.connecter(page, 'tresoriere', '/g/accueil');
+  await bouton(page, "Ouvrir l'aide de Tuvo").click();
+  await expect(page.getByLabel('Question pour Tuvo')).toBeVisible();
+  serveur.essais.perdreReponse('/.netlify/functions/tuvo-ia', Infinity);
+  await demander(page, 'Aïssatou Gueye a payé 5000 en espèces');
+  await expect(page.getByText('Pas de connexion au serveur : réessayez.')).toBeVisible();
+  serveur.essais.retablir();
+  await demander(page, 'Aïssatou Gueye a payé en espèces');
+  const enregistrer = bouton(page, /^Enregistrer · /);
+  await expect(enregistrer).toBeVisible();
+  expect(siennes(serveur)).toHaveLength(avant.length);
+
+  const annonce = Number((await enregistrer.innerText()).replace(/\D/g, ''));
+  await enregistrer.click();
+  await expect(page.getByText(/^Reçu n° \d+ · /)).toBeVisible();
+  const nouvelles = siennes(serveur).filter(({ id }) => !avant.includes(id));
+  expect(nouvelles).toMatchObject([{ montant: annonce, type: 'Espèces' }]);
+  const journal = lire<LigneJournal>(serveur, 'journal').map(({ texte }) => texte);
+  expect(journal).toContainEqual(expect.stringMatching(/ — préparée par Tuvo$/));
+});
+
+test('une question dite à voix haute se montre, s’envoie au silence, et sa réponse se lit', async ({
+  page,
+  serveur,
+}) => {
+  await page.addInitScript(() => {
+    const w = window as unknown as Record<string, unknown>;
+    w['dits'] = [];
+    w['SpeechRecognition'] = class {
+      constructor() {
+        w['micro'] = this;
+      }
+      start() {}
+      abort() {}
+      stop() {
+        (this as unknown as { onend?: () => void }).onend?.();
+      }
+    };
+    speechSynthesis.speak = (lecture) => void (w['dits'] as string[]).push(lecture.text);
+  });
+  await serveur.connecter(page, 'admin', '/g/accueil');
+  await bouton(page, 'Parler à Tuvo').click();
+  await page.evaluate(() => {
+    const { micro } = window as unknown as { micro: { onresult(e: object): void } };
+    micro.onresult({ results: [[{ transcript: 'Qui est en retard ce mois-ci' }]] });
+  });
+  const panneau = page.getByRole('dialog', { name: 'Tuvo' });
+  await expect(panneau.getByText('Qui est en retard ce mois-ci')).toBeVisible();
+  await serveur.avancer(2_200);
+  await expect(panneau.getByText(/en retard\s:/)).toBeVisible();
+  const dits = () => page.evaluate(() => (window as unknown as { dits: string[] }).dits);
+  await expect.poll(dits).toEqual([expect.stringMatching(/en retard\s:/)]);
+});
