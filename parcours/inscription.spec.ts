@@ -137,6 +137,14 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await nom.press('Enter');
   await expect(page.getByText('Un groupe porte déjà ce nom')).toBeVisible();
   await nom.fill('Association Jappo');
+  // Créé, mais sa réponse s'est perdue : le groupe de la liste est le sien, pas celui d'un autre.
+  const geres = page.getByRole('img', { name: /groupes gérés$/, includeHidden: true });
+  const avant = Number(await geres.textContent());
+  serveur.essais.perdreReponse('/.netlify/functions/gestion', Infinity);
+  await nom.press('Enter');
+  await expect(page.getByText(/Le serveur ne répond pas/)).toBeVisible();
+  await expect(geres).toHaveText(String(avant + 1));
+  serveur.essais.retablir();
   // Le journal n'attend pas que le nouveau groupe arrive par le flux.
   serveur.essais.couperFlux();
   await nom.press('Enter');
@@ -146,7 +154,8 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await expect(page).toHaveURL(/\/g\/accueil$/);
   await expect(page.getByRole('main').getByText('Association Jappo').first()).toBeVisible();
 
-  const [groupe] = groupesDits(serveur, 'Association Jappo');
+  const [groupe, double] = groupesDits(serveur, 'Association Jappo');
+  expect(double).toBeUndefined();
   expect(groupe?.data).toMatchObject({ prixCarte: 1500, clientUid: DEMO.admin });
   const filtres: [string, '==', unknown][] = [['groupeId', '==', groupe?.id]];
   const journal = serveur.magasin.chercher({ collection: 'journal', filtres });

@@ -25,6 +25,7 @@ import { appliquerAccent } from '@commun/kit/accents';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { dansUnEspace } from './partage/chemins';
+import { ElementManquant } from './partage/element-manquant';
 import { chargerSansHate } from './partage/plus-tard';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
@@ -48,6 +49,7 @@ const DELAI_BARRE_MS = 400;
     IconeDepart,
     BandeauPlateforme,
     CoucheVerrou,
+    ElementManquant,
     PrecedentFleche,
     TirerActualiser,
     VoletSons,

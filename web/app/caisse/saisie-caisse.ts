@@ -1,6 +1,6 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import {
@@ -82,7 +82,7 @@ export class SaisieCaisse {
       // Cette phrase change ce que la personne va faire : elle reste.
       this.dire(SAISIE_PRECEDENTE, Infinity);
     } catch (cause) {
-      this.dire(texteEchec(cause));
+      this.dire(texteErreurAppel(cause, ECRITURE_IMPOSSIBLE));
     }
     return false;
   }
@@ -92,11 +92,4 @@ export class SaisieCaisse {
     this._erreur.set(texte);
     if (texte && duree < Infinity) this.minuteur = setTimeout(() => this._erreur.set(''), duree);
   }
-}
-
-function texteEchec(cause: unknown): string {
-  const { code, message } = enErreurApi(cause);
-  if (code === 'permission-denied') return 'Action refusée : vos droits ne le permettent pas';
-  if (code === 'reseau') return 'Pas de connexion au serveur : réessayez';
-  return message || 'Enregistrement impossible';
 }

@@ -1,6 +1,7 @@
 import { effect, inject, signal, untracked } from '@angular/core';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { attendre } from '../partage/attendre';
@@ -8,6 +9,11 @@ import { Plateforme } from '../plateforme/plateforme';
 
 /** Le temps que la ligne s'en aille. */
 const DEPART_MS = 260;
+
+const SUPPRESSION_IMPOSSIBLE = {
+  'permission-denied': "Suppression réservée à l'administrateur",
+  autre: 'Suppression impossible',
+};
 
 export interface ASupprimer {
   collection: 'depenses' | 'entrees' | 'cotisations';
@@ -75,11 +81,10 @@ export class SuppressionCaisse {
       if (dIci) this.conclure(quoi);
       else this.plateforme.montrerAvis('Quelqu’un venait déjà de la supprimer');
     } catch (cause) {
-      const { code, message } = enErreurApi(cause);
       this.oublier(quoi);
-      if (code === 'reseau') this.incertaines.update((s) => [...s, { ...quoi, groupeId }]);
-      const refus = code === 'permission-denied' && "Suppression réservée à l'administrateur";
-      this.plateforme.erreur(refus || message || 'Suppression impossible');
+      if (enErreurApi(cause).code === 'reseau')
+        this.incertaines.update((s) => [...s, { ...quoi, groupeId }]);
+      this.plateforme.erreur(texteErreurAppel(cause, SUPPRESSION_IMPOSSIBLE));
     } finally {
       this._retire.set(null);
     }

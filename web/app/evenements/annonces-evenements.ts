@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
@@ -279,10 +280,11 @@ export class AnnoncesEvenements {
   private dire(id: string, cause: unknown): void {
     if (this.echecs.has(id) || this.gardees.lire(id)?.deposee) return;
     this.echecs.add(id);
-    const { code, message } = enErreurApi(cause);
-    const refusee = "Accès refusé : votre compte n'a pas le droit d'envoyer cette annonce";
-    const texte = code === 'permission-denied' ? refusee : message;
-    this.plateforme.erreur(texte || 'Envoi impossible', 5_000);
+    const texte = texteErreurAppel(cause, {
+      'permission-denied': "Accès refusé : votre compte n'a pas le droit d'envoyer cette annonce",
+      autre: 'Envoi impossible',
+    });
+    this.plateforme.erreur(texte, 5_000);
   }
 
   /** Rend l'annonce aux autres appareils, quand le serveur a refusé l'envoi et n'en a rien gardé. */

@@ -89,6 +89,7 @@ it('garde à chaque groupe son lien, créé ou désactivé pendant que l’on ch
   await passer();
   groupe.set({ id: 'a', ...a });
   await passer();
+  expect(bouton('Désactiver')!.disabled).toBe(false);
   demandes.at(-1)!.repondre({ actif: true, lien: 'https://w.sn/a' });
   await passer();
   demandes.at(-2)!.repondre({});

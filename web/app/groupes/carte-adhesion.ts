@@ -81,6 +81,11 @@ export class CarteAdhesion {
   private cleLue = '';
 
   constructor() {
+    // Ce qui court pour un groupe n'éteint pas les boutons du suivant.
+    effect(() => {
+      this.g.groupeId();
+      untracked(() => this.action.lacher());
+    });
     effect(() => {
       const [groupeId, lien, actif] = [this.g.groupeId(), this.miroir(), this.actif()];
       const cle = actif && lien ? `${groupeId}|${lien.lienId || lien.expireMs}` : '';
@@ -149,7 +154,10 @@ export class CarteAdhesion {
 
   /** Une action à la fois ; elle rend la phrase de sa réussite. */
   private async agir(echec: string, action: () => Promise<string>): Promise<void> {
-    await this.action.faire(async () => this.plateforme.succes(await action()), echec);
+    await this.action.faire(async (encore) => {
+      const fait = await action();
+      if (encore()) this.plateforme.succes(fait);
+    }, echec);
     const erreur = this.action.erreur();
     if (erreur) this.plateforme.erreur(erreur);
   }

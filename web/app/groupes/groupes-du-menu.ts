@@ -8,7 +8,7 @@ import {
   signal,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { MesGroupes } from '../partage/mes-groupes';
 import { ListeGroupes, type LigneGroupe } from './liste-groupes';
 
@@ -99,7 +99,7 @@ export class GroupesDuMenu {
     try {
       await this.groupes.basculer(cible.uid, '/', cible.groupeId);
     } catch (cause) {
-      this.groupes.erreur.set(enErreurApi(cause).message || 'Ouverture impossible');
+      this.groupes.erreur.set(texteErreurAppel(cause, 'Ouverture impossible'));
       this.bascule.set(false);
     }
   }
@@ -112,7 +112,7 @@ export class GroupesDuMenu {
       this.groupes.erreur.set('');
     } catch (cause) {
       await this.groupes.charger();
-      this.groupes.erreur.set(enErreurApi(cause).message || 'Groupe principal non enregistré');
+      this.groupes.erreur.set(texteErreurAppel(cause, 'Groupe principal non enregistré'));
     }
   }
 

@@ -1,5 +1,6 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { chiffresCodeSix, codeSixValide } from '@commun/regles/acces/acces';
 import type { CodeEnvoye, CompteProuve, CompteSitue } from '@commun/regles/groupe/actions';
 import { MesGroupes } from '../partage/mes-groupes';
@@ -175,7 +176,7 @@ export class LienGroupe {
     try {
       await this.groupes.basculer(uid);
     } catch (cause) {
-      this.erreur.set(enErreurApi(cause).message || 'Ouverture impossible');
+      this.erreur.set(texteErreurAppel(cause, 'Ouverture impossible'));
       this.bascule.set(false);
     }
   }
@@ -242,9 +243,8 @@ export class LienGroupe {
     try {
       appel.siOui(await appel.faire());
     } catch (cause) {
-      const { code, message } = enErreurApi(cause);
-      appel.siNon?.(code);
-      if (appel.encore?.() ?? true) this.erreur.set(message || defaut);
+      appel.siNon?.(enErreurApi(cause).code);
+      if (appel.encore?.() ?? true) this.erreur.set(texteErreurAppel(cause, defaut));
     } finally {
       this.enCours.set(false);
     }

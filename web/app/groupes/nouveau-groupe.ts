@@ -16,14 +16,16 @@ import {
   validate,
 } from '@angular/forms/signals';
 import { Router } from '@angular/router';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { libelleType } from '@commun/regles/groupe/types-groupe';
@@ -63,6 +65,7 @@ interface GroupeCree {
 })
 export class NouveauGroupe {
   private readonly serveur = inject(FonctionsServeur);
+  private readonly argent = inject(EcrituresArgent);
   private readonly routeur = inject(Router);
   private readonly dialogues = inject(Dialogues);
   private readonly typesG = inject(TypesGroupe);
@@ -132,6 +135,8 @@ export class NouveauGroupe {
   );
   /** Ce qui vient d'être créé ; vide : le formulaire se montre. */
   protected readonly cree = signal('');
+  /** Le dernier nom resté sans réponse : le groupe qui le porte est peut-être déjà celui-ci. */
+  private sansReponse = '';
 
   /** Appelé une fois les règles passées ; pendant qu'il court, un second envoi ne fait rien. */
   private async creer(): Promise<void> {
@@ -147,13 +152,15 @@ export class NouveauGroupe {
       const { id, texte, journal } = await (this.g.profil()?.clientUid
         ? this.creerSousLeCompte(groupe)
         : this.ecrireGroupe(groupe));
+      this.sansReponse = '';
       this.g.ouvrirGroupe(id);
       this.dialogues.dire(texte);
       void this.g.journaliser('ajout', journal, { groupeId: id });
       this.f().reset({ type, nom: '', prix: null });
       this.cree.set(texte);
     } catch (cause) {
-      this.dialogues.dire(enErreurApi(cause).message || 'Création impossible', true);
+      this.sansReponse = aRefuse(cause) ? '' : groupe.nom;
+      this.dialogues.dire(texteErreurAppel(cause, 'Création impossible'), true);
     }
   }
 
@@ -164,7 +171,7 @@ export class NouveauGroupe {
 
   private refusDe(nom: string): string {
     const pris = this.g.groupes()?.some((g) => g.nom?.toLowerCase() === nom.toLowerCase());
-    if (pris) return 'Un groupe porte déjà ce nom';
+    if (pris && nom !== this.sansReponse) return 'Un groupe porte déjà ce nom';
     const { clientUid, proprietaire } = this.g.profil() ?? {};
     const dUnAutre = clientUid && !proprietaire && clientUid !== this.g.uid;
     return dUnAutre ? 'Seul le responsable du compte crée un groupe' : '';
@@ -182,9 +189,13 @@ export class NouveauGroupe {
 
   /** Un administrateur sans compte de rattachement écrit le groupe lui-même ; son matricule viendra après. */
   private async ecrireGroupe(groupe: GroupeSaisi): Promise<GroupeCree> {
-    const id = idAleatoire();
     const data = { ...groupe, createdAt: HEURE_SERVEUR };
-    await this.g.ecrire([{ collection: 'groupes', id, type: 'set', creer: true, data }]);
+    let id = '';
+    const issue = await this.argent.creerSaisie('groupes', groupe, (nouvelId) => {
+      id = nouvelId();
+      return [{ collection: 'groupes', id, type: 'set', creer: true, data }];
+    });
+    if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
     const journal = `Groupe « ${groupe.nom} » créé`;
     return { id, texte: `${journal} avec succès`, journal };
   }

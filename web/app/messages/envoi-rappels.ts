@@ -1,5 +1,6 @@
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { HEURE_SERVEUR, type Horodatage, type OperationEcriture } from '@commun/regles/documents';
 import { type EnvoiTire, oublierEnvoi, prendreEnvoi } from './envois-inacheves';
 
@@ -140,8 +141,8 @@ async function alerter(
       total.notifies += Number(recu['notifies']) || 0;
       total.echecs += Number(recu['echecs']) || 0;
     } catch (cause) {
-      const message = cause instanceof Error ? cause.message : '';
-      throw new ErreurFonctionRappel(message || 'Serveur de notifications indisponible', envoiId);
+      const texte = texteErreurAppel(cause, 'Serveur de notifications indisponible');
+      throw new ErreurFonctionRappel(texte, envoiId);
     }
   }
   return total;

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
 import type {
   CodeEnvoye,
@@ -64,7 +64,7 @@ export class MesGroupes {
       this._principal.set(principal);
       this.erreur.set('');
     } catch (cause) {
-      if (encore()) this.erreur.set(enErreurApi(cause).message || 'Liste des groupes indisponible');
+      if (encore()) this.erreur.set(texteErreurAppel(cause, 'Liste des groupes indisponible'));
     }
   }
 

@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { CodeDefini, CodeVerifie } from '@commun/regles/acces/actions';
-import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 
 /** Au-delà, l'appareil juge seul : personne n'attend longtemps devant un verrou. */
 const OPTIONS = { garderSession: true, delai: 8_000 };
@@ -44,6 +45,7 @@ async function issueDe<T>(appel: Promise<T>): Promise<Issue<T>> {
     return { r: await appel };
   } catch (cause) {
     const erreur = enErreurApi(cause);
-    return erreur.code === 'reseau' ? {} : { erreur };
+    if (erreur.code === 'reseau') return {};
+    return { erreur: new ErreurApi(erreur.code, texteErreurAppel(erreur), erreur.statut) };
   }
 }

@@ -12,6 +12,7 @@ import {
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import type { Session } from '@commun/donnees/session';
@@ -39,6 +40,7 @@ import { NOM_PRODUIT } from '@commun/regles/produit';
 import { Acces, type PrefillConnexion } from '../../partage/acces';
 import { ecrireAccesRapide, lireAccesRapide } from '../../partage/cet-appareil';
 import { espaceDe } from '../../partage/chemins';
+import { ElementManquant } from '../../partage/element-manquant';
 import { HaloOr } from '../../plateforme/halo';
 import { prechargerEntrees } from '../../plateforme/prechargement';
 import { Verrou } from '../../verrou/verrou';
@@ -74,6 +76,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
   imports: [
     ChampMdp,
     AccesCadre,
+    ElementManquant,
     GuideInstallation,
     HaloOr,
     Icone,
@@ -112,7 +115,8 @@ export class Connexion {
   protected readonly erreur = signal(this.k.finDeSession());
   protected readonly erreurCode = signal(false);
   protected readonly info = signal<string | null>(null);
-  protected readonly guide = signal(false);
+  /** Le guide d'installation, ouvert de lui-même ou par son bouton. */
+  protected readonly guide = signal<'propose' | 'demande' | null>(null);
   /** L'appareil peut rouvrir, sans mot de passe, la session déjà là ; pas celle qui s'ouvre. */
   protected readonly parVerrou = computed(
     () => !this.envoi() && !!this.k.session() && untracked(() => this.verrou.peutRouvrir()),
@@ -141,7 +145,7 @@ export class Connexion {
   private proposerGuide(): void {
     if (document.documentElement.classList.contains('intro')) {
       this.plusTard(300, () => this.proposerGuide());
-    } else this.guide.set(true);
+    } else this.guide.set('propose');
   }
 
   // — Remplir les champs —
@@ -266,14 +270,15 @@ export class Connexion {
     await this.routeur.navigateByUrl(espaceDe(session.role)).catch(() => undefined);
   }
 
-  private refuser({ code, message }: ErreurApi): void {
+  private refuser(erreur: ErreurApi): void {
+    const { code } = erreur;
     const identifiants = ERREURS_IDENTIFIANTS.test(code);
     const essais = this.essais.essais();
     if (identifiants) this.essais.majEssais(noterEchec(essais, Date.now()));
     if (code.includes('too-many-requests')) {
       this.essais.majEssais(imposerAttente(essais, TROP_D_ESSAIS_S, Date.now()));
     }
-    const texte = MESSAGES[code] || message || 'Connexion impossible';
+    const texte = texteErreurAppel(erreur, { ...MESSAGES, autre: 'Connexion impossible' });
     if (identifiants) {
       marquerChampFaux(this.champ('identifiant'));
       marquerChampFaux(this.champ('mdp'), texte);

@@ -8,8 +8,8 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
@@ -33,9 +33,8 @@ export class LimiteAppareils {
   readonly fini = output<boolean>();
 
   protected readonly max = MAX_APPAREILS;
-  /** Clé de l'appareil en cours de déconnexion. */
-  protected readonly enCours = signal<string | null>(null);
-  protected readonly erreur = signal<string | null>(null);
+  /** Son sujet : la clé de l'appareil. */
+  protected readonly deconnexion = new ActionEnCours();
   private readonly liberes = signal<readonly string[]>([]);
   protected readonly restants = computed(() =>
     this.liste().filter(({ cle }) => !this.liberes().includes(cle)),
@@ -48,17 +47,9 @@ export class LimiteAppareils {
   );
 
   protected async liberer({ cle, ids }: GroupeAppareil): Promise<void> {
-    this.enCours.set(cle);
-    this.erreur.set(null);
-    try {
-      await Promise.all(ids.map((id) => this.k.revoquerSession(id)));
-      this.liberes.update((cles) => [...cles, cle]);
-      // Un autre appareil, déconnecté au même moment, a pu déjà libérer la place.
-      if (this.restants().length < MAX_APPAREILS && !this.vie.destroyed) this.fini.emit(true);
-    } catch (cause) {
-      this.erreur.set(texteErreurAppel(cause));
-    } finally {
-      this.enCours.set(null);
-    }
+    const revoquer = () => Promise.all(ids.map((id) => this.k.revoquerSession(id)));
+    if (!(await this.deconnexion.faire(revoquer, undefined, cle))) return;
+    this.liberes.update((cles) => [...cles, cle]);
+    if (this.restants().length < MAX_APPAREILS && !this.vie.destroyed) this.fini.emit(true);
   }
 }

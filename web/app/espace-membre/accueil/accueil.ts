@@ -8,6 +8,7 @@ import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { libelleMoyen, moyensEnLigneDuMembre } from '@commun/regles/argent/moyens-paiement';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { sansPaiements, titreMessage } from '@commun/regles/messages/boite';
+import { CodeManquant } from '../../partage/code-manquant';
 import { EtatCotisations } from '../cotisations/etat-cotisations';
 import { EnteteMembre } from '../etat/entete-membre';
 import { EspaceMembre } from '../etat/espace-membre';
@@ -36,6 +37,7 @@ import { TuileEvenement } from './tuile-evenement';
     CartePretsMembre,
     CarteTontineMembre,
     Cascade,
+    CodeManquant,
     EnteteMembre,
     EtatCotisations,
     Icone,

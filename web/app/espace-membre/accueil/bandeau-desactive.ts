@@ -6,7 +6,7 @@ import {
   linkedSignal,
   signal,
 } from '@angular/core';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Verrou } from '../../verrou/verrou';
 import { EspaceMembre } from '../etat/espace-membre';
@@ -116,7 +116,7 @@ export class BandeauDesactive {
   }
 
   private echouer(cause: unknown, sinon: string): void {
-    this.texte.set(enErreurApi(cause).message || sinon);
+    this.texte.set(texteErreurAppel(cause, sinon));
     this.etat.set('erreur');
   }
 }

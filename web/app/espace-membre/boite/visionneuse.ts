@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { Router } from '@angular/router';
+import { Glisser } from '@commun/kit/directives/glisser';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import {
@@ -22,17 +23,13 @@ import { NOM_PRODUIT } from '@commun/regles/produit';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { EspaceMembre } from '../etat/espace-membre';
 
-/** Un doigt qui va de côté, et non vers le bas. */
-const GLISSE_MIN = 50;
-const GLISSE_PENTE = 1.5;
-
 /**
  * Un message à la fois, par-dessus tout. La coquille la monte tant que `vision` d'`EspaceMembre` est
  * posée ; `ouvrirVisionneuse(id)` l'ouvre de partout.
  */
 @Component({
   selector: 'w-visionneuse',
-  imports: [Icone, MarqueGroupe, Modale],
+  imports: [Glisser, Icone, MarqueGroupe, Modale],
   templateUrl: './visionneuse.html',
   styleUrl: './visionneuse.css',
   host: {
@@ -85,7 +82,8 @@ export class Visionneuse {
     ];
   });
 
-  private depart: Touch | null = null;
+  /** Un message se lit en défilant : le doigt doit aller plus franchement de côté. */
+  protected readonly glisse = { px: 50, pente: 1.5 };
 
   constructor() {
     effect(() => {
@@ -131,19 +129,6 @@ export class Visionneuse {
   protected ajouterGroupe(): void {
     this.fermer();
     void this.routeur.navigate(['/m/groupe'], { queryParams: { onglet: 'rejoindre' } });
-  }
-
-  protected debut({ touches }: TouchEvent): void {
-    this.depart = touches[0] ?? null;
-  }
-
-  protected fin({ changedTouches }: TouchEvent): void {
-    const [de, a] = [this.depart, changedTouches[0]];
-    this.depart = null;
-    if (!de || !a) return;
-    const [dx, dy] = [a.clientX - de.clientX, a.clientY - de.clientY];
-    if (Math.abs(dx) > GLISSE_MIN && Math.abs(dx) > GLISSE_PENTE * Math.abs(dy))
-      this.aller(dx < 0 ? 1 : -1);
   }
 
   private placeDe(messages: readonly { id: string; lu: boolean }[], id?: string | null) {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { type Params, Router } from '@angular/router';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -84,7 +84,7 @@ export class BoiteAFaire {
       await this.mesGroupes.basculer(uid, '/g/accueil?verifier=wave');
       this.l.fermer();
     } catch (cause) {
-      const texte = enErreurApi(cause).message || 'Ouverture de ce groupe impossible';
+      const texte = texteErreurAppel(cause, 'Ouverture de ce groupe impossible');
       this.plateforme.erreur(texte, 5_000);
     } finally {
       this.bascule = false;

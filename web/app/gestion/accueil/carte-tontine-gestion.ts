@@ -9,6 +9,7 @@ import {
 import { Router } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Diaporama } from '@commun/kit/directives/diaporama';
+import { Glisser } from '@commun/kit/directives/glisser';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
@@ -24,14 +25,10 @@ import { chiffresTourCourant } from '@commun/regles/tontine/versements';
 import { doitVoter } from '@commun/regles/tontine/votes';
 import { EspaceGestion } from '../etat/espace-gestion';
 
-const GLISSE_MIN = 40;
-/** Au-delà de cette pente, la personne fait défiler la page. */
-const PENTE = 1.3;
-
 /** Le tour du mois de chaque tontine : qui reçoit, et ce qui est déjà rassemblé. */
 @Component({
   selector: 'w-carte-tontine-gestion',
-  imports: [Icone],
+  imports: [Glisser, Icone],
   templateUrl: './carte-tontine-gestion.html',
   styleUrl: './carte-tontine-gestion.css',
   host: { 'data-tuvo': 'tontine' },
@@ -58,9 +55,6 @@ export class CarteTontineGestion {
     return tontine && this.montrer(tontine, place);
   });
 
-  private depart: Touch | undefined;
-  private glisse = false;
-
   constructor() {
     this.store.suivre(() => (this.g.fonctions().tontine ? this.g.groupeId() : null));
   }
@@ -83,28 +77,11 @@ export class CarteTontineGestion {
     };
   }
 
-  protected surAppui({ changedTouches }: TouchEvent): void {
-    this.depart = changedTouches[0];
-    this.glisse = false;
-  }
-
-  protected surLever({ changedTouches }: TouchEvent): void {
-    const [fin, depart] = [changedTouches[0], this.depart];
-    this.depart = undefined;
-    if (!fin || !depart || this.actives().length < 2) return;
-    const dx = fin.clientX - depart.clientX;
-    const dy = fin.clientY - depart.clientY;
-    if (Math.abs(dx) <= GLISSE_MIN || Math.abs(dx) <= PENTE * Math.abs(dy)) return;
-    this.glisse = true;
-    this.diapos.aller(dx < 0 ? 1 : -1);
+  protected glisser(pas: number): void {
+    if (this.actives().length > 1) this.diapos.aller(pas);
   }
 
   protected ouvrir(): void {
-    // Le toucher qui finit un glissement ne mène nulle part.
-    if (this.glisse) {
-      this.glisse = false;
-      return;
-    }
     const diapo = this.diapo();
     const rien = !diapo && this.gestion && !!this.store.tontines() && !this.store.erreur();
     const queryParams = diapo?.vote ? { t: diapo.id } : rien ? { creer: 1 } : {};

@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { AvisCourant } from '@commun/kit/avis';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
@@ -27,9 +27,8 @@ export class DecisionsPaiements {
       this.avis.succes(message || fait);
       return true;
     } catch (cause) {
-      const { code, message } = enErreurApi(cause);
       const reseau = 'Pas de connexion au serveur : réessayez';
-      this.avis.erreur(code === 'reseau' ? reseau : message || 'Action impossible');
+      this.avis.erreur(texteErreurAppel(cause, { reseau, autre: 'Action impossible' }));
       return false;
     } finally {
       this._enCours.update((ids) => new Set([...ids].filter((autre) => autre !== id)));

@@ -8,7 +8,7 @@ import {
   signal,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
 import { MOTIF_RECU_MAX, type Recu, phraseRecu } from '@commun/regles/argent/recus';
@@ -68,7 +68,7 @@ export class RecusAConfirmer {
           : `Reçu n° ${numero} confirmé, merci`,
       );
     } catch (cause) {
-      this.plateforme.erreur(enErreurApi(cause).message || 'Envoi impossible : réessayez');
+      this.plateforme.erreur(texteErreurAppel(cause, 'Envoi impossible : réessayez'));
     } finally {
       this.envoi.set(false);
     }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 
@@ -25,7 +26,7 @@ export class MdpNouveaux {
         if (!((lot.reste ?? 0) > 0 && (lot.traites ?? 0) > 0)) break;
       }
     } catch (cause) {
-      const dite = (cause instanceof Error && cause.message) || 'erreur du serveur';
+      const dite = texteErreurAppel(cause, 'erreur du serveur');
       this.dialogues.dire(`Mot de passe par défaut : ${dite}`, true);
       return;
     }

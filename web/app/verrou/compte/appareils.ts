@@ -10,8 +10,8 @@ import {
   signal,
 } from '@angular/core';
 import { Router } from '@angular/router';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import {
@@ -52,9 +52,8 @@ export class Appareils {
   protected readonly notice = signal(false);
   /** L'appareil qui montre sa croix. */
   protected readonly arme = signal<string | null>(null);
-  /** L'appareil qui s'en va ; un seul à la fois. */
-  protected readonly retire = signal<string | null>(null);
-  protected readonly erreur = signal('');
+  /** Son sujet : l'appareil qui s'en va. */
+  protected readonly depart = new ActionEnCours();
 
   private readonly maintenant = horloge(60_000);
   private readonly signature = signal<SignatureAppareil | null>(null);
@@ -90,29 +89,25 @@ export class Appareils {
     this.arme.update((arme) => (arme === cle ? null : cle));
   }
 
-  async deconnecter(groupe: GroupeAppareil): Promise<void> {
-    if (this.retire()) return;
-    const ids = groupe.ids.filter((id) => id !== this.sid());
-    this.erreur.set('');
-    this.retire.set(groupe.cle);
+  protected deconnecter(groupe: GroupeAppareil): Promise<boolean> {
+    return this.depart.faire(() => this.revoquer(groupe), 'Déconnexion impossible', groupe.cle);
+  }
+
+  private async revoquer({ ids, ici, x }: GroupeAppareil): Promise<void> {
     await attendre(DEPART_MS);
-    const revocations = ids.map((id) => this.k.revoquerSession(id));
-    if (groupe.ici) {
+    const revocations = ids
+      .filter((id) => id !== this.sid())
+      .map((id) => this.k.revoquerSession(id));
+    if (ici) {
       await Promise.allSettled(revocations);
       const fin = this.k.deconnexion('Vous êtes déconnecté de cet appareil');
       await this.routeur.navigateByUrl('/connexion');
       await fin;
       return;
     }
-    try {
-      await Promise.all(revocations);
-      if (this.vie.destroyed) return;
-      this.arme.set(null);
-      this.deconnecte.emit(nomAppareil(groupe.x));
-    } catch (cause) {
-      this.erreur.set(enErreurApi(cause).message || 'Déconnexion impossible');
-    } finally {
-      this.retire.set(null);
-    }
+    await Promise.all(revocations);
+    if (this.vie.destroyed) return;
+    this.arme.set(null);
+    this.deconnecte.emit(nomAppareil(x));
   }
 }

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { VoirMdp } from '@commun/kit/voir-mdp';
@@ -134,12 +135,12 @@ export class MonMdp {
 }
 
 function refusDuServeur(cause: unknown): { t: string; champ: CleChamp | null } {
-  const { code, message } = enErreurApi(cause);
+  const { code } = enErreurApi(cause);
   if (/wrong-password|invalid-credential|invalid-login-credentials/.test(code)) {
     return { t: 'Mot de passe actuel incorrect', champ: 'actuel' };
   }
   if (code === 'auth/too-many-requests') {
     return { t: "Trop d'essais : réessayez dans quelques minutes", champ: null };
   }
-  return { t: message || 'Changement impossible', champ: null };
+  return { t: texteErreurAppel(cause, 'Changement impossible'), champ: null };
 }

@@ -15,6 +15,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { CandidatReprise, GroupeSuivant, RoleSuppression } from '@commun/regles/acces/actions';
 import type { Envoi, Retour } from '@commun/regles/actions';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { enregistrerFichier } from '@commun/donnees/fichiers';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
@@ -112,7 +113,7 @@ export class SuppressionCompte {
       etat = await this.serveur.lire('compte-suppression', 'etat', demande, SANS_FERMER);
     } catch (cause) {
       // La fenêtre ouverte garde ce qu'elle annonce : d'autres conséquences y seraient fausses.
-      if (this.fenetre()) this.erreur.set(enErreurApi(cause).message);
+      if (this.fenetre()) this.erreur.set(texteErreurAppel(cause));
       else this.role.set('aucun');
       return;
     }
@@ -147,10 +148,10 @@ export class SuppressionCompte {
       const cle = this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
       if (await this.apres.continuer(reponse)) this.groupeFerme.emit({ cle });
     } catch (cause) {
-      const { code, message } = enErreurApi(cause);
+      const { code } = enErreurApi(cause);
       // Les responsables ou les groupes ont changé entre-temps : ses choix se refont.
       if (code === 'suite-inconnue' || code === 'cible-inconnue') await this.charger();
-      this.erreur.set(message || 'Suppression impossible pour le moment');
+      this.erreur.set(texteErreurAppel(cause, 'Suppression impossible pour le moment'));
     } finally {
       this.k.retenirFin(false);
       // La réponse s'est perdue, mais le flux a dit que le compte n'est plus.

@@ -1,24 +1,39 @@
-import { Directive, output } from '@angular/core';
+import { Directive, input, output } from '@angular/core';
 
-const GLISSE_MIN = 40;
-/** Plus penché, le doigt fait défiler la page. */
-const PENTE = 1.3;
+/** En pixels ; plus penché que `pente`, le doigt fait défiler la page. */
+const SEUILS = { px: 40, pente: 1.3 };
 
-/** Un doigt qui glisse de côté : 1 vers la suite (à gauche), -1 vers ce qui précède. */
+/**
+ * Un doigt qui glisse de côté : 1 vers la suite (à gauche), -1 vers ce qui précède. Si l'élément se
+ * touche aussi, le clic qui finit un glissement ne compte pas :
+ *
+ *   <button #doigt="wGlisser" (wGlisser)="aller($event)" (click)="doigt.glissait() || ouvrir()">
+ */
 @Directive({
   selector: '[wGlisser]',
+  exportAs: 'wGlisser',
   host: {
     '(touchstart)': 'debut($event)',
     '(touchend)': 'fin($event)',
-    '[style.touch-action]': '"pan-y"',
+    '[style.touch-action]': '"pan-y pinch-zoom"',
   },
 })
 export class Glisser {
   readonly wGlisser = output<-1 | 1>();
+  readonly seuils = input(SEUILS);
   private depart: Touch | undefined;
+  private glisse = false;
+
+  /** Vrai une fois après un glissement. */
+  glissait(): boolean {
+    const { glisse } = this;
+    this.glisse = false;
+    return glisse;
+  }
 
   protected debut({ touches }: TouchEvent): void {
     this.depart = touches[0];
+    this.glisse = false;
   }
 
   protected fin({ changedTouches }: TouchEvent): void {
@@ -26,7 +41,9 @@ export class Glisser {
     this.depart = undefined;
     if (!de || !a) return;
     const [dx, dy] = [a.clientX - de.clientX, a.clientY - de.clientY];
-    if (Math.abs(dx) > GLISSE_MIN && Math.abs(dx) > PENTE * Math.abs(dy))
-      this.wGlisser.emit(dx < 0 ? 1 : -1);
+    const { px, pente } = this.seuils();
+    if (Math.abs(dx) <= px || Math.abs(dx) <= pente * Math.abs(dy)) return;
+    this.glisse = true;
+    this.wGlisser.emit(dx < 0 ? 1 : -1);
   }
 }
