@@ -23,8 +23,16 @@ test.describe('sur un appareil neuf', () => {
     serveur,
   }) => {
     await noterLeDebut(page);
+    // Le guide d'installation, qui s'ouvre seul, ne doit pas s'y mêler.
+    await page.addInitScript(() => {
+      new MutationObserver(() => {
+        if (document.querySelector('.intro [role=dialog]')) document.documentElement.id = 'meles';
+      }).observe(document, { childList: true, subtree: true });
+    });
     await page.goto(serveur.adresse);
     expect(await classesAuDebut(page)).toContain('intro');
+    await expect(page.getByRole('dialog', { name: 'Installer Wonsara' })).toBeVisible();
+    await expect(page.locator('#meles')).toHaveCount(0);
     await expect(page.locator('html')).not.toHaveClass(/intro/);
 
     // Rejouée, l'heure et l'image arrêtées : seul le toucher peut la finir.
@@ -65,6 +73,22 @@ test('après un plantage, la page attend sous un voile au lieu de rester figée'
   await page.goto('about:blank');
   await page.goto(`${serveur.adresse}/connexion#ancien`);
   expect(await classesAuDebut(page)).not.toContain('patienter');
+});
+
+test('une attente qui dure propose de recharger, et le bouton recharge', async ({ page }) => {
+  await page.addInitScript(() => {
+    sessionStorage.setItem('wonsara_vivant', JSON.stringify({ vu: Date.now() - 90_000 }));
+  });
+  // L'application ne démarre jamais.
+  await page.route(/\/main-[\w-]+\.js/, () => undefined);
+  await page.goto('/connexion', { waitUntil: 'commit' });
+  const recharger = page.locator('#patienterRecharger');
+  await expect(recharger).toBeAttached();
+  await expect(recharger).toBeHidden();
+  await page.clock.runFor(12_000);
+  const suivante = page.waitForRequest((demande) => demande.isNavigationRequest());
+  await recharger.click();
+  await suivante;
 });
 
 test('la page ne charge rien d’un autre site et respecte sa politique de sécurité', async ({

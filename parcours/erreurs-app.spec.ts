@@ -43,3 +43,15 @@ test('un écran dont le code ne vient pas : une seule recharge, une explication,
   await expect.poll(() => JSON.stringify(serveur.erreurs)).toContain('"type":"chargement"');
   expect(ouvertures).toBe(2);
 });
+
+test('un message dont la visionneuse ne se charge pas le dit', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'membre', '/m/notifications');
+  const message = page.getByRole('main').locator('.w-ligne').first();
+  await expect(message).toBeVisible();
+  await page.route(/\/chunk-[\w-]+\.js/, (route) => route.abort());
+  await message.click();
+  const manque = page.getByRole('dialog', { name: "Cette partie n'a pas pu se charger" });
+  await expect(manque.getByRole('button', { name: 'Recharger' })).toBeVisible();
+  await manque.getByRole('button', { name: 'Fermer' }).first().click();
+  await expect(manque).toHaveCount(0);
+});
