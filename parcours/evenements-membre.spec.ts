@@ -58,7 +58,7 @@ test('une réponse perdue : le second essai retrouve le même versement', async 
   // Le navigateur refait de lui-même une demande coupée, autant de fois qu'il a de connexions ouvertes.
   serveur.essais.perdreReponse(PAIEMENT, Infinity);
   await bouton(page, /^Payer 3\s000/).click();
-  await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+  await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   serveur.essais.retablir();
   await bouton(page, /^Payer 3\s000/).click();
   await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();

@@ -58,7 +58,7 @@ test('une réponse perdue : le second essai retrouve le même paiement', async (
   };
   await page.route('**/.netlify/functions/paiement', perdre, { times: 1 });
   await valider(page).click();
-  await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+  await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await valider(page).click();
   await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
   expect(siens<Paiement>(serveur, 'paiements')).toHaveLength(avant + 1);

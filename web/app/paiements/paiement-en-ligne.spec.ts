@@ -1,4 +1,4 @@
-import { DOCUMENT, signal } from '@angular/core';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -94,30 +94,30 @@ describe('au retour de la page de paiement', () => {
 describe('demander à payer', () => {
   const demande = { groupeId: 'g', annee: 2026, mois: ['Mai'], moyen: 'wave-lien' };
   function demander(reponse: object | Error, ongletPermis = true) {
-    const onglet = { opener: {}, location: { href: '' }, close: vi.fn() };
+    const onglet = { opener: {}, location: { replace: vi.fn() }, close: vi.fn() };
     const open = vi.fn(() => (ongletPermis ? onglet : null));
     const location = { origin: 'http://localhost:4300', assign: vi.fn() };
+    vi.stubGlobal('open', open);
+    vi.stubGlobal('location', location);
     const agir = () =>
       reponse instanceof Error ? Promise.reject(reponse) : Promise.resolve(reponse);
     TestBed.configureTestingModule({
       providers: [
         { provide: ClientDonnees, useValue: { session: () => ({ uid: 'moi' }), base: '' } },
         { provide: FonctionsServeur, useValue: { agir } },
-        { provide: DOCUMENT, useValue: { defaultView: { open, location } } },
       ],
     });
     const paiement = TestBed.runInInjectionContext(() => new DemandePaiement());
     return { paiement, onglet, open, location };
   }
+  afterEach(() => vi.unstubAllGlobals());
   const lien = { attente: true, paiementId: id, url: '/api/guichet/x', montant: 2000 };
 
   it('remplit l’onglet ouvert dans le toucher, coupé de l’application', async () => {
     const { paiement, onglet } = demander(lien);
     expect(await paiement.payer('cotisation', demande)).toBe(true);
-    expect(onglet).toMatchObject({
-      opener: null,
-      location: { href: 'http://localhost:4300/api/guichet/x' },
-    });
+    expect(onglet.opener).toBeNull();
+    expect(onglet.location.replace).toHaveBeenCalledWith('http://localhost:4300/api/guichet/x');
     expect(paiement.attente()?.montant).toBe(2000);
   });
 
@@ -127,7 +127,7 @@ describe('demander à payer', () => {
     expect(open).toHaveBeenLastCalledWith(
       'http://localhost:4300/api/guichet/x',
       '_blank',
-      'noopener,noreferrer',
+      'noopener',
     );
     TestBed.resetTestingModule();
     const om = demander({ ...lien, om: { numero: '7' } });

@@ -148,10 +148,6 @@ export class FormEvenement implements OnInit {
     this.envoi.erreur.set(await this.affiche.choisir(target as HTMLInputElement));
   }
 
-  protected fermer(): void {
-    this.volet().quitter();
-  }
-
   /** Appelé une fois les règles passées ; pendant qu'il court, un second envoi ne fait rien. */
   private async enregistrer(): Promise<void> {
     const groupeId = this.edition()?.groupeId ?? this.g.groupeId();

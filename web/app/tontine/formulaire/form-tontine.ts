@@ -119,10 +119,6 @@ export class FormTontine {
     this.s.ajouter(...this.s.candidats().map(({ id }) => id));
   }
 
-  protected fermer(): void {
-    this.volet().quitter();
-  }
-
   protected async valider(): Promise<void> {
     if (this.envoi.enCours() || this.fin || this.s.controle() || this.g.lectureSeule()) return;
     const nouveaux = this.s.nouveaux();
