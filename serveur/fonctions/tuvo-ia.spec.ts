@@ -61,6 +61,10 @@ it('prépare le mois dit, sans rien écrire', async () => {
   expect(await dire('admin', `${nom} a payé sa carte`)).toMatchObject({
     propositions: [{ type: 'carte', membreId: DEMO.membre, montant: 1000 }],
   });
+  // Elle se paierait à la date du jour : ce serait celle de cette année.
+  expect(await dire('admin', `${nom} a payé sa carte 2025`)).toEqual({
+    texte: 'Je ne prépare que la carte 2026, celle de l’année en cours.',
+  });
   expect(await dire('admin', 'Dépense 5 000 transport')).toMatchObject({
     propositions: [{ type: 'depense', motif: 'Transport', montant: 5000, date: '2026-03-10' }],
   });

@@ -15,6 +15,7 @@ import {
   MOIS_MINUSCULES,
   anneeCivileDuMois,
   debutAnneeDe,
+  etiquetteExercice,
   exerciceCourant,
   exerciceDuMois,
   moisDeLExercice,
@@ -49,6 +50,7 @@ interface Reponse {
 
 /** Les membres nommés dans une réponse ; les autres se comptent. */
 const MAX_NOMS = 10;
+const DICTER_DEPENSE = 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».';
 
 /** L'assistant de démonstration : quelques règles, et ce que la personne peut lire de son groupe. */
 export class Assistant {
@@ -88,6 +90,10 @@ export class Assistant {
         return this.#qui.voitTout ? { texte: this.#total() } : this.#aide();
       case 'a-jour':
         return { texte: this.#aJour() };
+      case 'ici':
+      case 'comment-payer':
+      case 'comment-depenser':
+        return this.#expliquer(demande.quoi);
       default:
         return this.#aide();
     }
@@ -119,14 +125,19 @@ export class Assistant {
   }
 
   #carte(membre: Membre, { annee, mode }: Versement): Reponse {
-    const exercice = annee ?? this.#exercice;
+    const exercice = this.#exercice;
+    const carte = `carte ${etiquetteExercice(exercice, this.#debut)}`;
+    // Une carte s'enregistre à la date du jour : celle d'une autre année ne se prépare pas.
+    if (annee && !carte.includes(String(annee))) {
+      return { texte: `Je ne prépare que la ${carte}, celle de l’année en cours.` };
+    }
     const qui = nomComplet(membre);
     const montant = lireMontant(this.#groupe.prixCarte);
     if (montant <= 0) return { texte: 'Le prix de la carte n’est pas réglé dans votre groupe.' };
     if (carteDeLAnnee(this.#cotisations(membre.id), membre.id, exercice, this.#debut)) {
-      return { texte: `La carte ${exercice} de ${qui} est déjà payée.` };
+      return { texte: `La ${carte} de ${qui} est déjà payée.` };
     }
-    return preparer(`la carte ${exercice} de ${qui}`, {
+    return preparer(`la ${carte} de ${qui}`, {
       ...{ type: 'carte', ...this.#pour(membre, exercice, mode) },
       montant,
     });
@@ -168,7 +179,7 @@ export class Assistant {
   #depense({ montant, motif, categorie }: Depense): Reponse {
     if (!this.#fonctions.depenses) return this.#aide();
     if (montant <= 0 || !motif) {
-      return { texte: 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».' };
+      return { texte: DICTER_DEPENSE };
     }
     const date = dateIso(this.#maintenant);
     return preparer(`la dépense « ${motif} »`, {
@@ -226,6 +237,28 @@ export class Assistant {
     const moi = { ...fiche, id: uid };
     const n = moisEnRetardCourant(moi, this.#cotisations(uid), this.#groupe, this.#maintenant);
     return n ? `Il vous reste ${n} mois de cotisation en retard.` : 'Vous êtes à jour. Merci !';
+  }
+
+  /** Les questions que l'application donne en exemple. */
+  #expliquer(quoi: 'ici' | 'comment-payer' | 'comment-depenser'): Reponse {
+    const { cotisationsMensuelles, depenses, financesPerso, membres } = this.#fonctions;
+    if (quoi === 'comment-payer') {
+      if (!cotisationsMensuelles) return this.#aide();
+      return {
+        texte:
+          'Sur l’accueil de votre espace membre, touchez « Payer » ou « Je cotise », choisissez les ' +
+          'mois, puis touchez « Valider ». Sans ces boutons, payez votre trésorier : il l’enregistre.',
+      };
+    }
+    if (financesPerso && !membres) {
+      return {
+        texte:
+          'Sur l’accueil, touchez « Dépense » ou « Entrée », écrivez le montant, choisissez la ' +
+          'catégorie, puis touchez « Ajouter ». Votre solde se calcule tout seul.',
+      };
+    }
+    if (quoi === 'ici' || !depenses) return this.#aide();
+    return this.#qui.gere ? { texte: DICTER_DEPENSE } : this.#reserve();
   }
 
   #reserve(): Reponse {

@@ -24,7 +24,10 @@ it.each([
   ['Qui est en retard ce mois-ci ?', { quoi: 'retards' }],
   ['Total des cotisations du mois', { quoi: 'total' }],
   ['Suis-je à jour de mes cotisations ?', { quoi: 'a-jour' }],
-  ['Comment payer ma cotisation ?', { quoi: 'aide' }],
+  ['Comment payer ma cotisation ?', { quoi: 'comment-payer' }],
+  ['Comment ajouter une dépense ?', { quoi: 'comment-depenser' }],
+  ['Que puis-je faire ici ?', { quoi: 'ici' }],
+  ['Comment relancer un membre ?', { quoi: 'aide' }],
   ['Bonjour Tuvo', { quoi: 'aide' }],
 ])('%s', (phrase, attendu) => {
   expect(comprendre(phrase)).toMatchObject(attendu);

@@ -23,7 +23,12 @@ export interface Depense {
   categorie: string;
 }
 
-export type Demande = Versement | Depense | { quoi: 'retards' | 'total' | 'a-jour' | 'aide' };
+export type Demande =
+  | Versement
+  | Depense
+  | {
+      quoi: 'retards' | 'total' | 'a-jour' | 'ici' | 'comment-payer' | 'comment-depenser' | 'aide';
+    };
 
 const MODES: readonly (readonly [RegExp, string])[] = [
   [/\b(wave)\b/, 'Wave'],
@@ -57,6 +62,9 @@ export function comprendre(message: string): Demande {
   // « mars 2026 » n'est pas un montant.
   const phrase = brute.replace(ANNEE, '$1');
   const dit = (motif: RegExp) => motif.test(phrase);
+  if (dit(/^que puis je faire/)) return { quoi: 'ici' };
+  if (dit(/^comment (payer|cotiser)\b/)) return { quoi: 'comment-payer' };
+  if (dit(/^comment .*\bdepenses?\b/)) return { quoi: 'comment-depenser' };
   if (dit(/^(comment|pourquoi|que |ou )/)) return { quoi: 'aide' };
   const montant = Number(MONTANT.exec(phrase)?.[1]?.replace(/\D/g, '') ?? 0);
   if (dit(/\b(depenses?|depenser|achat|achete|acheter)\b/)) {

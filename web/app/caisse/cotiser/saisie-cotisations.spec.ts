@@ -259,3 +259,21 @@ it.each([
   );
   expect(c.appliquerTuvo()).toBe(false);
 });
+
+it.each([
+  { annee: 2026, dit: 'Carte de membre 2026 de Khady Diop payée — 1 000 FCFA' },
+  {
+    annee: 2025,
+    dit: 'Vérifiez la carte de membre préparée par Tuvo, puis enregistrez.',
+  },
+])('la carte $annee préparée par le guide : seule celle de l’année se paie', async (cas) => {
+  const c = ouvrir();
+  const pour = { membreId: 'khady', nom: '', matricule: '', date: '2026-03-10', mode: 'Wave' };
+  void TestBed.inject(GuideTuvo).preparer(
+    { type: 'carte', ...pour, annee: cas.annee, montant: 1000 },
+    true,
+  );
+  expect(c.appliquerTuvo()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(dits).toEqual([cas.dit]);
+});

@@ -345,7 +345,8 @@ export class SaisieCotisations {
       montants: pers.map(({ montant }) => montant),
       mode: this.form.typeCot(),
     });
-    if (conforme && lignes.length === p.mois.length) void this.enregistrer();
+    const prete = conforme && lignes.length === p.mois.length && !this.bloque();
+    if (prete) void this.enregistrer();
     else this.informer('Vérifiez la cotisation préparée par Tuvo, puis touchez « Cotiser ».');
     return true;
   }
@@ -364,8 +365,10 @@ export class SaisieCotisations {
     if (this.modes().includes(p.mode)) this.cartes.typeCM.set(p.mode);
     this.parTuvo = true;
     if (!auto) return true;
-    const conforme = this.cotisant.prixCM() === p.montant && this.cartes.aPayerCM().length === 1;
-    if (conforme) void this.enregistrerCM();
+    // L'écran ne paie que la carte de l'année en cours.
+    const conforme = p.annee === this.cotisant.an() && p.montant === this.cotisant.prixCM();
+    const prete = conforme && this.cartes.aPayerCM().length === 1 && !this.bloque();
+    if (prete) void this.enregistrerCM();
     else this.informer('Vérifiez la carte de membre préparée par Tuvo, puis enregistrez.');
     return true;
   }

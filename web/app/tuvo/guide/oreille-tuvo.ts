@@ -115,10 +115,10 @@ export class OreilleTuvo {
     this.finDemandee = true;
     this.oublierMinuteurs();
     this._silence.set(null);
-    e.stop();
     this.apres('fin', GRACE_MS, () => {
       if (this.ecouteur === e) this.conclure(true);
     });
+    e.stop();
   }
 
   /** Rien n'est envoyé. */
