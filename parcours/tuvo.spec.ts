@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { avecId, type Filtre } from '../commun/src/lib/regles/documents.ts';
 import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
-import type { IdAide } from '../web/app/tuvo/pages-tuvo.ts';
+import { CONTENU_DEFAUT } from '../web/app/tuvo/contenu/index.ts';
+import { AIDES, type IdAide } from '../web/app/tuvo/pages-tuvo.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' }, trace: 'off' });
@@ -18,27 +19,167 @@ interface Scene {
   large?: string;
 }
 
+const GESTION: Scene[] = [
+  {
+    aide: 'accueil',
+    adresse: '/g/accueil',
+    cibles: 'caisse actions paiements evenements mois depenses-mois graphiques adhesion navigation',
+  },
+  {
+    aide: 'membres',
+    adresse: '/g/membres',
+    cibles: 'ajouter recherche filtres liste cotiser-ligne',
+    large: 'commission',
+  },
+  {
+    aide: 'cotisations',
+    adresse: '/g/cotisations',
+    cibles: 'cotiser conteste total recherche periode filtres liste',
+  },
+  { aide: 'depenses', adresse: '/g/depenses', cibles: 'ajouter tuiles annees periode liste' },
+  {
+    aide: 'etat-financier',
+    adresse: '/g/etat-financier',
+    cibles: 'exporter annees tuiles releve entrees mois-par-mois evenements',
+  },
+  {
+    aide: 'evenements',
+    adresse: '/g/evenements',
+    cibles: 'annonce filtres calendrier liste creer',
+  },
+  {
+    aide: 'messages',
+    adresse: '/g/rappels',
+    cibles: 'onglets canal destinataires liste notifier',
+  },
+  {
+    aide: 'messages',
+    adresse: '/g/rappels?onglet=auto',
+    cibles: 'onglets rappels-types rappels-regles',
+  },
+  { aide: 'messages', adresse: '/g/messages', cibles: 'onglets envois-filtres envois' },
+  { aide: 'journal', adresse: '/g/journal', cibles: 'filtres recherche mois liste' },
+  { aide: 'commissions', adresse: '/g/commissions', cibles: 'liste commission creer' },
+  {
+    aide: 'reglages',
+    adresse: '/g/reglages',
+    cibles: 'matricule infos paiement whatsapp annee natures import tuvo donnees',
+  },
+  {
+    aide: 'v-depense',
+    adresse: '/g/depenses?nouvelle=1',
+    cibles: 'montant motif categorie date caisse ajouter',
+  },
+  {
+    aide: 'v-membre',
+    adresse: '/g/membres?nouveau=1',
+    cibles: 'identite telephone email matricule cotisation commissions lies creer',
+  },
+  {
+    aide: 'v-cotiser',
+    adresse: `/g/cotisations?membre=${DEMO.membre}`,
+    cibles: 'membre pour mois mode recap cotiser',
+  },
+  {
+    aide: 'v-evenement',
+    adresse: '/g/evenements?creer=1',
+    cibles: 'nom dates montant prevenir affiche creer',
+  },
+  {
+    aide: 'v-participation',
+    adresse: '/g/evenements?evt=EVENEMENT',
+    cibles: 'resume cotisants total modifier',
+    tel: 'participer',
+  },
+  {
+    aide: 'v-participation',
+    adresse: '/g/evenements?evt=EVENEMENT&participer=1',
+    cibles: 'participation',
+  },
+];
+
+const PRETS: Scene[] = [
+  { aide: 'prets', adresse: '/g/prets', cibles: 'demander tuiles regle onglets liste' },
+  { aide: 'reglages', adresse: '/g/reglages', cibles: 'prets' },
+];
+
+const TONTINES: Scene[] = [
+  { aide: 'accueil', adresse: '/g/accueil', cibles: 'tontine' },
+  { aide: 'tontine', adresse: '/g/tontine', cibles: 'creer filtres liste' },
+  {
+    aide: 'tontine',
+    adresse: '/g/tontine?t=demoTontineVoteExp01',
+    ouvrir: 'Les tirages',
+    cibles: 'tour tirages versements calendrier',
+  },
+];
+
+const PERSO: Scene[] = [
+  {
+    aide: 'p-accueil',
+    adresse: '/g/accueil',
+    cibles: 'caisse actions mois business graphe navigation',
+  },
+  {
+    aide: 'finances',
+    adresse: '/g/finances',
+    cibles: 'solde ajouter tuiles periode liste categories mois-par-mois',
+  },
+  {
+    aide: 'business',
+    adresse: '/g/business',
+    cibles: 'caisse configuration ajouter periode tuiles operations produits',
+  },
+];
+
+const COMMERCE_NEUF: Scene[] = [{ aide: 'business', adresse: '/g/business', cibles: 'assistant' }];
+
+const MEMBRE: Scene[] = [
+  {
+    aide: 'm-accueil',
+    adresse: '/m/accueil',
+    cibles: 'etat je-cotise evenement messages entete navigation',
+  },
+  {
+    aide: 'm-cotisations',
+    adresse: '/m/cotisations',
+    cibles: 'etat je-cotise versements filtres',
+  },
+  { aide: 'm-evenements', adresse: '/m/evenements', cibles: 'calendrier liste statut' },
+  { aide: 'm-carte', adresse: '/m/carte', cibles: 'carte infos mois-payes' },
+  {
+    aide: 'm-notifications',
+    adresse: '/m/notifications',
+    cibles: 'notifs-appareil nouvelles liste',
+  },
+];
+
+const EMPRUNT: Scene[] = [
+  { aide: 'm-accueil', adresse: '/m/accueil', cibles: 'prets' },
+  { aide: 'm-prets', adresse: '/m/prets', cibles: 'mon-pret liste' },
+];
+
+const SANS_PRET: Scene[] = [
+  { aide: 'm-prets', adresse: '/m/prets', cibles: 'demander conditions liste' },
+];
+
+const TONTINE_MEMBRE: Scene[] = [
+  { aide: 'm-accueil', adresse: '/m/accueil', cibles: 'tontine' },
+  { aide: 'm-tontine', adresse: '/m/tontine', cibles: 'choix mon-tour ce-mois ordre' },
+  {
+    aide: 'm-tontine',
+    adresse: '/m/tontine?t=demoTontineFinie0001',
+    cibles: 'vote recu cycles',
+  },
+];
+
 const ECRANS = [
   { width: 360, height: 740 },
   { width: 1280, height: 800 },
 ];
 
-const mots = (...textes: string[]) => textes.join(' ').trim().split(/ +/);
+const mots = (...textes: (string | undefined)[]) => textes.join(' ').trim().split(/ +/);
 const tuvo = (page: Page) => bouton(page, "Ouvrir l'aide de Tuvo");
-
-/** Chaque page a une étape par élément marqué : les textes, eux, changent sans cesse. */
-function ecrireVisites(serveur: ServeurEssai, scenes: readonly Scene[]): void {
-  const marquees: Partial<Record<IdAide, Set<string>>> = {};
-  for (const { aide, cibles, tel = '', large = '' } of scenes) {
-    const siennes = (marquees[aide] ??= new Set());
-    for (const cible of mots(cibles, tel, large)) siennes.add(cible);
-  }
-  const pages = Object.entries(marquees).map(([nom, cibles]) => {
-    const visite = Array.from(cibles, (cible) => ({ cible, titre: cible, texte: 'Voilà.' }));
-    return [nom, { nom, visite }];
-  });
-  serveur.essais.ecrireParametre('tuvo', { contenu: { pages: Object.fromEntries(pages) } });
-}
 
 /** Change de page sans recharger l'application. */
 const aller = (page: Page, adresse: string) =>
@@ -59,8 +200,8 @@ const marques = (page: Page) =>
  * Va d'une étape à l'autre, jusqu'à la dernière. Rend celles qui ont montré leur élément : il est dans le
  * projecteur, et on en voit au moins le tiers : ni la carte ni rien de fixe n’en cache davantage.
  */
-const parcourir = (page: Page) =>
-  page.evaluate(async () => {
+const parcourir = (page: Page, aide: IdAide) =>
+  page.evaluate(async (etapes) => {
     const partEclairee = (cible: string) => {
       const lumiere = document.querySelector('.projecteur')?.getBoundingClientRect();
       if (!lumiere) return 0;
@@ -79,24 +220,26 @@ const parcourir = (page: Page) =>
       return vus / 100;
     };
     const image = () => new Promise((suite) => requestAnimationFrame(suite));
-    const lire = (quoi: string) => document.querySelector(`w-tuvo-visite ${quoi}`)?.textContent;
+    const lire = (quoi: string) =>
+      document.querySelector(`w-tuvo-visite ${quoi}`)?.textContent.replaceAll('\u00a0', ' ');
     const montrees: string[] = [];
     for (;;) {
-      const [etape, rang] = [lire('h2'), lire('header span')];
-      if (!etape) return montrees;
+      const [titre, rang] = [lire('h2'), lire('header span')];
+      if (!titre) return montrees;
+      const cible = etapes.find((etape) => etape.titre === titre)?.cible ?? titre;
       for (let i = 0; i < 60; i++) {
         await image();
-        if (partEclairee(etape) < 1 / 3) continue;
-        montrees.push(etape);
+        if (partEclairee(cible) < 1 / 3) continue;
+        montrees.push(cible);
         break;
       }
       document.querySelector<HTMLElement>('w-tuvo-visite .w-btn')!.click();
       while (lire('header span') === rang) await image();
     }
-  });
+  }, CONTENU_DEFAUT.pages[aide].visite);
 
 async function visiter(page: Page, scenes: readonly Scene[]): Promise<void> {
-  for (const { aide, adresse, ouvrir, cibles, tel = '', large = '' } of scenes) {
+  for (const { aide, adresse, ouvrir, cibles, tel, large } of scenes) {
     for (const ecran of ECRANS) {
       const attendues = mots(cibles, ecran.width < 768 ? tel : large);
       await test.step(`${aide} ${ecran.width}`, async () => {
@@ -107,7 +250,7 @@ async function visiter(page: Page, scenes: readonly Scene[]): Promise<void> {
         await tuvo(page).click();
         await bouton(page, /^Visite guidée/).click();
         await expect(page.locator('w-tuvo-visite h2')).toBeVisible();
-        expect(await parcourir(page)).toEqual(expect.arrayContaining(attendues));
+        expect(await parcourir(page, aide)).toEqual(expect.arrayContaining(attendues));
         // Le volet de la page se ferme, s'il y en a un.
         await page.keyboard.press('Escape');
       });
@@ -115,197 +258,66 @@ async function visiter(page: Page, scenes: readonly Scene[]): Promise<void> {
   }
 }
 
+test('chaque étape du guide a sa page dans ces essais', () => {
+  const scenes = [
+    ...[...GESTION, ...PRETS, ...TONTINES, ...PERSO, ...COMMERCE_NEUF],
+    ...[...MEMBRE, ...EMPRUNT, ...SANS_PRET, ...TONTINE_MEMBRE],
+  ];
+  for (const aide of AIDES) {
+    const siennes = scenes.filter((scene) => scene.aide === aide);
+    const vues = siennes.flatMap(({ cibles, tel, large }) => mots(cibles, tel, large));
+    const prevues = CONTENU_DEFAUT.pages[aide].visite.map(({ cible }) => cible);
+    expect(vues, aide).toEqual(expect.arrayContaining(prevues));
+  }
+});
+
 test('la visite montre chaque élément des pages de gestion', async ({ page, serveur }) => {
   test.slow();
   const [evenement] = serveur.magasin.chercher({
     collection: 'evenements',
     filtres: [['groupeId', '==', GROUPES.dahira.id]],
   });
-  const dahira: Scene[] = [
-    {
-      aide: 'accueil',
-      adresse: '/g/accueil',
-      cibles:
-        'caisse actions paiements evenements mois depenses-mois graphiques adhesion navigation',
-    },
-    {
-      aide: 'membres',
-      adresse: '/g/membres',
-      cibles: 'ajouter recherche filtres liste cotiser-ligne',
-      large: 'commission',
-    },
-    {
-      aide: 'cotisations',
-      adresse: '/g/cotisations',
-      cibles: 'cotiser conteste total recherche periode filtres liste',
-    },
-    { aide: 'depenses', adresse: '/g/depenses', cibles: 'ajouter tuiles annees periode liste' },
-    {
-      aide: 'etat-financier',
-      adresse: '/g/etat-financier',
-      cibles: 'exporter annees tuiles releve entrees mois-par-mois evenements',
-    },
-    {
-      aide: 'evenements',
-      adresse: '/g/evenements',
-      cibles: 'annonce filtres calendrier liste creer',
-    },
-    {
-      aide: 'messages',
-      adresse: '/g/rappels',
-      cibles: 'onglets canal destinataires liste notifier',
-    },
-    {
-      aide: 'messages',
-      adresse: '/g/rappels?onglet=auto',
-      cibles: 'onglets rappels-types rappels-regles',
-    },
-    { aide: 'messages', adresse: '/g/messages', cibles: 'onglets envois-filtres envois' },
-    { aide: 'journal', adresse: '/g/journal', cibles: 'filtres recherche mois liste' },
-    { aide: 'commissions', adresse: '/g/commissions', cibles: 'liste commission creer' },
-    {
-      aide: 'reglages',
-      adresse: '/g/reglages',
-      cibles: 'matricule infos paiement whatsapp annee natures import tuvo donnees',
-    },
-    {
-      aide: 'v-depense',
-      adresse: '/g/depenses?nouvelle=1',
-      cibles: 'montant motif categorie date caisse ajouter',
-    },
-    {
-      aide: 'v-membre',
-      adresse: '/g/membres?nouveau=1',
-      cibles: 'identite telephone email matricule cotisation commissions lies creer',
-    },
-    {
-      aide: 'v-cotiser',
-      adresse: `/g/cotisations?membre=${DEMO.membre}`,
-      cibles: 'membre pour mois mode recap cotiser',
-    },
-    {
-      aide: 'v-evenement',
-      adresse: '/g/evenements?creer=1',
-      cibles: 'nom dates montant prevenir affiche creer',
-    },
-    {
-      aide: 'v-participation',
-      adresse: `/g/evenements?evt=${evenement!.id}`,
-      cibles: 'resume cotisants total modifier',
-      tel: 'participer',
-    },
-    {
-      aide: 'v-participation',
-      adresse: `/g/evenements?evt=${evenement!.id}&participer=1`,
-      cibles: 'participation',
-    },
-  ];
-  ecrireVisites(serveur, dahira);
   await serveur.connecter(page, 'admin', '/g/accueil');
-  await visiter(page, dahira);
+  await visiter(
+    page,
+    GESTION.map((scene) => ({
+      ...scene,
+      adresse: scene.adresse.replace('EVENEMENT', evenement!.id),
+    })),
+  );
 });
 
 test('la visite montre les prêts et les tontines', async ({ page, serveur }) => {
-  const prets: Scene[] = [
-    { aide: 'prets', adresse: '/g/prets', cibles: 'demander tuiles regle onglets liste' },
-    { aide: 'reglages', adresse: '/g/reglages', cibles: 'prets' },
-  ];
-  const tontines: Scene[] = [
-    { aide: 'accueil', adresse: '/g/accueil', cibles: 'tontine' },
-    { aide: 'tontine', adresse: '/g/tontine', cibles: 'creer filtres liste' },
-    {
-      aide: 'tontine',
-      adresse: '/g/tontine?t=demoTontineVoteExp01',
-      ouvrir: 'Les tirages',
-      cibles: 'tour tirages versements calendrier',
-    },
-  ];
-  ecrireVisites(serveur, [...prets, ...tontines]);
   await serveur.connecter(page, 'association', '/g/accueil');
-  await visiter(page, prets);
+  await visiter(page, PRETS);
   await page.evaluate((id) => localStorage.setItem('wonsara_groupe', id), GROUPES.tontine.id);
   await serveur.connecter(page, 'admin', '/g/accueil');
-  await visiter(page, tontines);
+  await visiter(page, TONTINES);
 });
 
 test('la visite montre chaque élément d’un espace personnel', async ({ page, serveur }) => {
-  const scenes: Scene[] = [
-    {
-      aide: 'p-accueil',
-      adresse: '/g/accueil',
-      cibles: 'caisse actions mois business graphe navigation',
-    },
-    {
-      aide: 'finances',
-      adresse: '/g/finances',
-      cibles: 'solde ajouter tuiles periode liste categories mois-par-mois',
-    },
-    {
-      aide: 'business',
-      adresse: '/g/business',
-      cibles: 'caisse configuration ajouter periode tuiles operations produits',
-    },
-  ];
-  const nouveau: Scene[] = [{ aide: 'business', adresse: '/g/business', cibles: 'assistant' }];
-  ecrireVisites(serveur, [...scenes, ...nouveau]);
   await serveur.connecter(page, 'perso', '/g/accueil');
-  await visiter(page, scenes);
+  await visiter(page, PERSO);
   serveur.magasin.ecrire([{ collection: 'business', id: GROUPES.perso.id, type: 'delete' }]);
-  await visiter(page, nouveau);
+  await visiter(page, COMMERCE_NEUF);
 });
 
 test('la visite montre chaque élément de l’espace d’un membre', async ({ page, serveur }) => {
   test.slow();
-  const dahira: Scene[] = [
-    {
-      aide: 'm-accueil',
-      adresse: '/m/accueil',
-      cibles: 'etat je-cotise evenement messages entete navigation',
-    },
-    {
-      aide: 'm-cotisations',
-      adresse: '/m/cotisations',
-      cibles: 'etat je-cotise versements filtres',
-    },
-    { aide: 'm-evenements', adresse: '/m/evenements', cibles: 'calendrier liste statut' },
-    { aide: 'm-carte', adresse: '/m/carte', cibles: 'carte infos mois-payes' },
-    {
-      aide: 'm-notifications',
-      adresse: '/m/notifications',
-      cibles: 'notifs-appareil nouvelles liste',
-    },
-  ];
-  const emprunt: Scene[] = [
-    { aide: 'm-accueil', adresse: '/m/accueil', cibles: 'prets' },
-    { aide: 'm-prets', adresse: '/m/prets', cibles: 'mon-pret liste' },
-  ];
-  const sansPret: Scene[] = [
-    { aide: 'm-prets', adresse: '/m/prets', cibles: 'demander conditions liste' },
-  ];
-  const tontine: Scene[] = [
-    { aide: 'm-accueil', adresse: '/m/accueil', cibles: 'tontine' },
-    { aide: 'm-tontine', adresse: '/m/tontine', cibles: 'choix mon-tour ce-mois ordre' },
-    {
-      aide: 'm-tontine',
-      adresse: '/m/tontine?t=demoTontineFinie0001',
-      cibles: 'vote recu cycles',
-    },
-  ];
-  ecrireVisites(serveur, [...dahira, ...emprunt, ...sansPret, ...tontine]);
   await serveur.connecter(page, 'membre', '/m/accueil');
-  await visiter(page, dahira);
+  await visiter(page, MEMBRE);
 
   await serveur.connecter(page, 'emprunteuse', '/m/accueil');
-  await visiter(page, emprunt);
+  await visiter(page, EMPRUNT);
   const siens: Filtre[] = [['membreId', '==', DEMO.emprunteuse]];
   for (const { id } of serveur.magasin.chercher({ collection: 'prets', filtres: siens })) {
     serveur.ecrire('prets', id, { statut: 'solde' });
   }
-  await visiter(page, sansPret);
+  await visiter(page, SANS_PRET);
 
   voterEtRecevoir(serveur);
   await serveur.connecter(page, 'membreTontine', '/m/accueil');
-  await visiter(page, tontine);
+  await visiter(page, TONTINE_MEMBRE);
 });
 
 /** On attend de Khady un vote, et qu'elle dise avoir reçu la cagnotte. */
