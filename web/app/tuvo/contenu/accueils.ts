@@ -25,7 +25,7 @@ export const PAGES_ACCUEILS = {
         cible: 'actions',
         titre: 'Les ajouts rapides',
         texte:
-          "Un toucher, et la page à remplir s'ouvre : une entrée d'argent, un nouveau membre, et d'autres encore.",
+          "Touchez un bouton et notez tout de suite : une entrée d'argent, un nouveau membre, et d'autres encore.",
       },
       {
         cible: 'paiements',
@@ -76,7 +76,7 @@ export const PAGES_ACCUEILS = {
           'Choisissez les mois et le mode de paiement.',
           'Touchez « Cotiser » en bas.',
         ],
-        mots: 'payer paiement versement encaisser argent sous mois wave especes',
+        mots: 'payer paiement versement encaisser noter une argent sous wave especes',
       },
       {
         q: 'Comment relancer les retards ?',
@@ -89,8 +89,8 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: 'Que montre la carte de la caisse ?',
-        r: "En grand, tout l'argent que le groupe a aujourd'hui. En dessous, ce qui est entré et ce qui est sorti. L'étiquette en haut dit combien de membres sont en retard.",
-        mots: 'solde argent total sous montant somme caisse',
+        r: "En grand, tout l'argent que le groupe a aujourd'hui. En dessous, ce qui est entré et ce qui est sorti. L'étiquette en haut dit s'il y a des retards.",
+        mots: 'solde total sous montant combien reste il y a',
       },
       {
         q: 'Où est passée la carte « À faire » ?',
@@ -100,12 +100,12 @@ export const PAGES_ACCUEILS = {
       {
         q: 'Comment inviter de nouveaux membres ?',
         r: [
-          "En bas de l'accueil, cherchez la carte « Lien d'adhésion ».",
+          "En bas de l'accueil, cherchez « Lien d'adhésion ».",
           "S'il n'y a pas encore de lien, l'administrateur choisit le nombre de personnes et la durée, puis touche « Créer le lien ».",
           "Touchez « Partager » pour l'envoyer sur WhatsApp.",
           "Quand quelqu'un s'inscrit, un administrateur ouvre sa fiche et l'accepte.",
         ],
-        mots: 'inscription inscrire ajouter lien partager rejoindre groupe whatsapp',
+        mots: 'inscription inscrire ajouter un membre des gens partager rejoindre groupe',
       },
       {
         q: "Où sont l'état financier et les réglages ?",
@@ -114,13 +114,13 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: 'Que veulent dire les petites flèches du mois ?',
-        r: "Elles comparent ce mois-ci au mois dernier. ▲ : plus. ▼ : moins. En vert, c'est bon signe. En rouge, faites attention : par exemple, les dépenses montent.",
+        r: "Elles comparent ce mois-ci au mois dernier : ▲ c'est plus, ▼ c'est moins. En vert, c'est bon signe. En rouge, faites attention : par exemple, les dépenses montent.",
         mots: 'pourcentage hausse baisse comparer fleche vert rouge',
       },
       {
         q: "L'application marche-t-elle sans internet ?",
-        r: "Oui, pour lire : vous voyez les dernières informations reçues sur cet appareil. Pour enregistrer un paiement ou une dépense, attendez qu'internet revienne.",
-        mots: 'connexion reseau hors ligne wifi coupure donnees',
+        r: "Oui, pour lire : vous voyez les informations gardées sur cet appareil. Pour enregistrer un paiement ou une dépense, attendez qu'internet revienne.",
+        mots: 'pas de connexion reseau hors ligne wifi coupure',
       },
       {
         q: "Comment avoir les dernières informations et la dernière version de l'application ?",
@@ -144,7 +144,7 @@ export const PAGES_ACCUEILS = {
     bienvenue: {
       titre: 'Bienvenue dans votre espace',
       texte:
-        'Ici, vous suivez votre argent : ce qui entre, ce qui sort, ce qui reste. Je vous montre votre espace en 6 étapes ?',
+        "Votre argent d'un seul regard : ce qui entre, ce qui sort, ce qui reste. Je vous montre votre espace en 6 étapes ?",
     },
     visite: [
       {
@@ -154,7 +154,7 @@ export const PAGES_ACCUEILS = {
       },
       {
         cible: 'actions',
-        titre: 'Noter vite',
+        titre: 'Les boutons pour noter',
         texte:
           "Touchez « Entrée » quand vous recevez de l'argent, « Dépense » quand vous en dépensez.",
       },
@@ -174,7 +174,7 @@ export const PAGES_ACCUEILS = {
         cible: 'graphe',
         titre: "Six mois en un coup d'œil",
         texte:
-          'En vert, ce qui entre. En rouge, ce qui sort. En dessous, ce que vous avez mis de côté.',
+          'En vert, ce qui entre ; en rouge, ce qui sort. En dessous, ce que vous avez mis de côté.',
       },
       {
         cible: 'navigation',
@@ -191,7 +191,7 @@ export const PAGES_ACCUEILS = {
           'Écrivez le montant et choisissez la catégorie.',
           'Touchez « Ajouter ».',
         ],
-        mots: 'ajouter enregistrer salaire achat sous payer recette',
+        mots: 'ajouter une depense salaire achat sous payer recette',
       },
       {
         q: "L'argent de mon business compte-t-il dans mon solde ?",
@@ -215,17 +215,18 @@ export const PAGES_ACCUEILS = {
     bienvenue: {
       titre: 'Bienvenue dans Wonsara',
       texte:
-        'Je suis Tuvo, votre guide. Ici, vous voyez vos cotisations et les nouvelles de votre groupe. Je vous montre en 8 étapes ?',
+        'Je suis Tuvo, votre guide. Cette page montre vos cotisations et les nouvelles du groupe. Je vous montre en 8 étapes ?',
     },
     visite: [
       {
         cible: 'etat',
         titre: 'Vos cotisations',
-        texte: "Vos mois de l'année. En vert, ils sont payés. En rouge, ils sont en retard.",
+        texte:
+          "Vos mois de l'année : en vert, ceux qui sont payés ; en rouge, ceux qui sont en retard.",
       },
       {
         cible: 'je-cotise',
-        titre: 'Payer vos mois',
+        titre: 'Le paiement de vos mois',
         texte: "Payez votre cotisation d'ici, avec les moyens que votre groupe accepte.",
       },
       {
@@ -268,9 +269,9 @@ export const PAGES_ACCUEILS = {
           "Sur l'accueil, touchez « Payer » ou « Je cotise ».",
           'Choisissez les mois à payer, puis touchez « Valider ».',
           "Payez. Si l'application vous demande une capture d'écran du paiement, joignez-la.",
-          "Vous ne voyez pas ces boutons ? Payez votre trésorier : il l'enregistre pour vous.",
+          "Pas de bouton, ou le paiement ne marche pas ? Payez votre trésorier : il l'enregistre pour vous.",
         ],
-        mots: 'verser argent sous mois wave orange money paiement cotiser',
+        mots: 'verser argent sous avec wave orange money paiement cotiser ma',
       },
       {
         q: 'Pourquoi me demande-t-on de confirmer un paiement ?',
@@ -279,13 +280,13 @@ export const PAGES_ACCUEILS = {
       },
       {
         q: 'Que veulent dire les cases des mois ?',
-        r: "Une case, c'est un mois. Verte, il est payé. Rouge, il est en retard. Les autres ne sont pas encore dues, ou sont payées en partie.",
-        mots: 'couleur vert rouge calendrier annee retard partiel',
+        r: 'Vert, le mois est payé ; rouge, il est en retard. Les autres ne sont pas encore à payer, ou sont payés en partie. Combien vous devez en tout est écrit dans la page de vos cotisations.',
+        mots: 'couleur calendrier annee combien je dois reste dette',
       },
       {
         q: "L'application marche-t-elle sans internet ?",
-        r: "Oui, pour lire : vous voyez les dernières informations reçues sur cet appareil. Pour payer ou changer quelque chose, attendez qu'internet revienne.",
-        mots: 'connexion reseau hors ligne wifi coupure donnees',
+        r: "Oui, pour lire : vous voyez les informations gardées sur cet appareil. Pour payer ou changer quelque chose, attendez qu'internet revienne.",
+        mots: 'pas de connexion reseau hors ligne wifi coupure',
       },
       {
         q: "Comment avoir les dernières informations et la dernière version de l'application ?",
@@ -310,7 +311,7 @@ export const PAGES_ACCUEILS = {
           "Écrivez l'actuel, puis le nouveau deux fois.",
           'Touchez « Changer mon mot de passe ».',
         ],
-        mots: 'mdp code secret modifier profil securite connexion',
+        mots: 'mdp code secret modifier profil de passe',
       },
       {
         q: "J'ai oublié mon mot de passe. Que faire ?",
@@ -320,7 +321,7 @@ export const PAGES_ACCUEILS = {
           "Vous recevez un code par e-mail. Si le groupe n'a pas votre e-mail, un responsable vous envoie un lien sur WhatsApp.",
           'Choisissez votre nouveau mot de passe.',
         ],
-        mots: 'mdp perdu oubli connexion bloque code entrer',
+        mots: 'mdp perdu oublie connexion bloque code entrer',
       },
       {
         q: 'Comment supprimer mon compte ?',
@@ -330,7 +331,7 @@ export const PAGES_ACCUEILS = {
       {
         q: 'Pourquoi je ne reçois pas les rappels ?',
         r: 'Touchez la cloche, puis activez « Recevoir les notifications ». Si cela ne marche pas, autorisez les notifications de Wonsara dans les réglages de votre téléphone.',
-        mots: 'notification alerte message cloche sonner recevoir bloque',
+        mots: 'notifications alerte messages cloche sonner recois',
       },
       {
         q: 'Que sont mes membres liés ?',

@@ -11,9 +11,9 @@ export const PAGES_CAISSE = {
     visite: [
       {
         cible: 'cotiser',
-        titre: 'Nouvelle entrée',
+        titre: "L'argent reçu",
         texte:
-          "Touchez ce bouton pour noter un don, une vente ou le dépôt initial. La cotisation d'un membre se note depuis la page Membres.",
+          "Touchez ce bouton pour noter de l'argent reçu. S'il ouvre « Nouvelle entrée », la cotisation d'un membre se note depuis la page Membres.",
       },
       {
         cible: 'conteste',
@@ -31,7 +31,7 @@ export const PAGES_CAISSE = {
         cible: 'recherche',
         titre: 'La recherche',
         texte:
-          "Tapez le nom d'un membre, d'un événement, ou le motif d'un don. La liste ne garde que ce qui correspond.",
+          "Écrivez le nom d'un membre, d'un événement, ou le motif d'un don. La liste ne garde que ce qui correspond.",
       },
       {
         cible: 'periode',
@@ -40,7 +40,7 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'filtres',
-        titre: 'Trier les entrées',
+        titre: "Les sortes d'entrées",
         texte:
           "Touchez par exemple « Cotisations » pour ne voir qu'elles. Le nombre vous dit combien il y en a.",
       },
@@ -65,8 +65,8 @@ export const PAGES_CAISSE = {
       {
         q: 'Comment noter un don ou le dépôt initial ?',
         r: [
-          'Touchez le bouton « + » de cette page (« Nouvelle entrée » sur un grand écran).',
-          'Tapez le montant.',
+          'Touchez le bouton « + » de cette page (« Nouvelle entrée » sur un ordinateur).',
+          'Écrivez le montant.',
           'Touchez la nature, par exemple « Dons » ou « Dépôt initial ».',
           'Vérifiez la date, puis touchez le bouton doré en bas.',
         ],
@@ -85,7 +85,7 @@ export const PAGES_CAISSE = {
       {
         q: "Qui n'a pas encore payé ?",
         r: 'Ouvrez la page Membres et touchez « En retard ». Vous voyez ceux qui doivent encore des mois.',
-        mots: 'retard impaye dette doit manque relancer rappel',
+        mots: 'retard impaye dette doit ce mois relancer est',
       },
       {
         q: 'À quoi sert le reçu à confirmer ?',
@@ -115,7 +115,7 @@ export const PAGES_CAISSE = {
           'Touchez le versement, puis la croix rouge.',
           "Si les mois se paient dans l'ordre, commencez par le dernier mois payé.",
         ],
-        mots: 'supprimer effacer cotisation erreur trompe rembourser retirer',
+        mots: 'supprimer effacer une cotisation paiement erreur trompe de montant retirer',
       },
     ],
   },
@@ -124,12 +124,13 @@ export const PAGES_CAISSE = {
     nom: 'Dépenses',
     bienvenue: {
       titre: 'La page Dépenses',
-      texte: "Ici, vous voyez à quoi sert l'argent du groupe. Je vous montre en 5 étapes ?",
+      texte:
+        "À quoi a servi l'argent du groupe ? Tout est noté sur cette page. Je vous montre en 5 étapes ?",
     },
     visite: [
       {
         cible: 'ajouter',
-        titre: 'Nouvelle dépense',
+        titre: 'Une nouvelle dépense',
         texte: 'Touchez ce bouton pour noter une dépense. La caisse baisse aussitôt.',
       },
       {
@@ -158,8 +159,8 @@ export const PAGES_CAISSE = {
       {
         q: 'Comment noter une dépense ?',
         r: [
-          'Touchez le bouton « + » de cette page (« Nouvelle dépense » sur un grand écran).',
-          'Tapez le montant, puis le motif.',
+          'Touchez le bouton « + » de cette page (« Nouvelle dépense » sur un ordinateur).',
+          'Écrivez le montant, puis le motif.',
           'Choisissez la catégorie et la date.',
           'Touchez le bouton doré en bas.',
         ],
@@ -177,7 +178,7 @@ export const PAGES_CAISSE = {
       {
         q: 'Peut-on corriger une dépense ?',
         r: "Non. L'administrateur la supprime, puis vous la notez de nouveau.",
-        mots: 'modifier changer montant erreur trompe faux',
+        mots: 'modifier changer trompe de montant erreur faux',
       },
       {
         q: "Où sont les dépenses d'un autre mois ?",
@@ -202,12 +203,12 @@ export const PAGES_CAISSE = {
     bienvenue: {
       titre: "L'état financier",
       texte:
-        "Ici, vous voyez ce qui est entré, ce qui est sorti et ce qu'il y a en caisse. Je vous montre en 7 étapes ?",
+        "Tous les comptes du groupe : ce qui est entré, ce qui est sorti et ce qu'il y a en caisse. Je vous montre en 7 étapes ?",
     },
     visite: [
       {
         cible: 'exporter',
-        titre: 'Exporter en Excel',
+        titre: 'Le fichier Excel',
         texte: 'Touchez ce bouton pour avoir toutes les données du groupe dans un fichier Excel.',
       },
       {
@@ -248,10 +249,10 @@ export const PAGES_CAISSE = {
         q: 'Comment avoir les comptes dans un fichier Excel ?',
         r: [
           'Il faut être administrateur du groupe.',
-          'Touchez la flèche vers le bas, en haut de la page (« Exporter (Excel) » sur un grand écran).',
+          'Touchez la flèche vers le bas, en haut de la page (« Exporter (Excel) » sur un ordinateur).',
           'Ouvrez le fichier, ou partagez-le.',
         ],
-        mots: 'exporter telecharger tableau fichier classeur imprimer assemblee bilan',
+        mots: 'exporter telecharger tableau imprimer assemblee bilan',
       },
       {
         q: "Comment voir les comptes d'une autre année ?",
@@ -268,7 +269,7 @@ export const PAGES_CAISSE = {
         r: [
           'Descendez à « Entrées de caisse ».',
           'Touchez « Entrée ».',
-          'Tapez le montant et touchez la nature : « Dons », « Dépôt initial »…',
+          'Écrivez le montant et touchez la nature : « Dons », « Dépôt initial »…',
           'Touchez le bouton doré en bas.',
         ],
         mots: 'depot initial vente cadeau caisse noter argent sous',
@@ -289,7 +290,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: "Où se trouve l'état financier ?",
-        r: 'Sur téléphone, touchez « Menu », puis « État financier ». Sur ordinateur, il est dans la colonne de gauche.',
+        r: 'Sur un téléphone, touchez « Menu », puis « État financier ». Sur un ordinateur, il est dans la colonne de gauche.',
         mots: 'trouver chercher page bilan comptes caisse',
       },
     ],
@@ -299,18 +300,18 @@ export const PAGES_CAISSE = {
     nom: 'Journal',
     bienvenue: {
       titre: "Le journal d'activité",
-      texte: 'Ici, vous voyez qui a fait quoi dans le groupe. Je vous montre en 4 étapes ?',
+      texte: 'Qui a fait quoi dans le groupe, jour après jour. Je vous montre en 4 étapes ?',
     },
     visite: [
       {
         cible: 'filtres',
-        titre: 'Trier les activités',
+        titre: "Les sortes d'activités",
         texte: 'Touchez par exemple « Suppressions » pour ne voir que ce qui a été supprimé.',
       },
       {
         cible: 'recherche',
         titre: 'La recherche',
-        texte: "Tapez le nom d'un membre, ou celui du responsable qui a agi.",
+        texte: "Écrivez le nom d'un membre, ou celui du responsable qui a agi.",
       },
       {
         cible: 'mois',
@@ -336,7 +337,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'Comment voir ce qui a été fait pour un membre ?',
-        r: 'Tapez son nom dans la recherche. Pour remonter plus loin, changez de mois.',
+        r: 'Écrivez son nom dans la recherche. Pour remonter plus loin, changez de mois.',
         mots: 'historique actions nom chercher trouver',
       },
       {
@@ -361,8 +362,7 @@ export const PAGES_CAISSE = {
     nom: 'Mes cotisations',
     bienvenue: {
       titre: 'Mes cotisations',
-      texte:
-        'Ici, vous voyez les mois que vous avez payés et ceux qui restent. Je vous montre en 4 étapes ?',
+      texte: 'Les mois que vous avez payés, et ceux qui restent. Je vous montre en 4 étapes ?',
     },
     visite: [
       {
@@ -373,8 +373,9 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'je-cotise',
-        titre: 'Je cotise',
-        texte: "Touchez « Je cotise » pour payer vos mois depuis l'app, sans vous déplacer.",
+        titre: 'Le bouton « Je cotise »',
+        texte:
+          "Touchez « Je cotise » pour payer vos mois depuis l'application, sans vous déplacer.",
       },
       {
         cible: 'versements',
@@ -383,19 +384,19 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'filtres',
-        titre: 'Trier vos versements',
+        titre: 'Les sortes de versements',
         texte: 'Touchez « Mensuelles » ou « Événements » pour ne voir que ceux-là.',
       },
     ],
     faq: [
       {
-        q: "Comment payer mes mois dans l'app ?",
+        q: "Comment payer mes mois dans l'application ?",
         r: [
           'Touchez « Je cotise ».',
           'Touchez les mois à payer. Le premier est déjà choisi.',
           "Si l'on vous propose plusieurs moyens, choisissez le vôtre.",
           "Touchez « Valider », puis payez sur la page qui s'ouvre.",
-          "Si l'app la demande, joignez la capture de votre paiement.",
+          "Si l'application la demande, joignez la capture de votre paiement.",
         ],
         mots: 'cotiser wave orange money om carte telephone argent sous regler',
       },
@@ -420,9 +421,9 @@ export const PAGES_CAISSE = {
         mots: 'rib banque compte bancaire iban transfert',
       },
       {
-        q: 'Il manque un de mes versements, que faire ?',
-        r: "Vérifiez l'année et touchez « Tout ». S'il n'y est toujours pas, montrez votre preuve de paiement au trésorier.",
-        mots: 'absent oublie disparu erreur paye argent perdu',
+        q: "J'ai payé, mais je ne le vois pas. Que faire ?",
+        r: "Dans « Mes versements », vérifiez l'année et touchez « Tout ». Si votre paiement n'y est toujours pas, montrez sa preuve à votre trésorier.",
+        mots: 'deja affiche manque disparu versement argent perdu ca',
       },
     ],
   },
@@ -435,7 +436,7 @@ export const PAGES_CAISSE = {
         "Notez ici l'argent que le groupe a dépensé. Je vous montre le formulaire en 6 étapes ?",
     },
     visite: [
-      { cible: 'montant', titre: 'Le montant', texte: 'Tapez la somme dépensée.' },
+      { cible: 'montant', titre: 'Le montant', texte: 'Écrivez la somme dépensée.' },
       {
         cible: 'motif',
         titre: 'Le motif',
@@ -458,7 +459,7 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'ajouter',
-        titre: 'Enregistrer',
+        titre: 'Le bouton doré',
         texte: 'Touchez ce bouton quand tout est bon. Les autres responsables sont prévenus.',
       },
     ],
@@ -474,7 +475,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'À quoi sert la catégorie ?',
-        r: "Elle range vos dépenses. Sur un grand écran, l'état financier donne le total de chaque catégorie.",
+        r: "Elle range vos dépenses. Sur un ordinateur, l'état financier donne le total de chaque catégorie.",
         mots: 'type classer ranger materiel transport',
       },
       {
@@ -495,7 +496,7 @@ export const PAGES_CAISSE = {
     bienvenue: {
       titre: 'Enregistrer une cotisation',
       texte:
-        "Notez ici les mois qu'un membre vous paie. Je vous montre le formulaire en 6 étapes ?",
+        'Un membre vous paie ses mois ? Enregistrez-les ici. Je vous montre le formulaire en 6 étapes ?',
     },
     visite: [
       {
@@ -505,9 +506,9 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'pour',
-        titre: 'Pour qui il paie',
+        titre: "Le montant d'un mois",
         texte:
-          "Tapez ici le montant d'un mois. S'il paie aussi pour sa famille, décochez ceux pour qui il ne paie pas aujourd'hui.",
+          "Écrivez ce que le membre paie pour un mois. S'il paie aussi pour sa famille, décochez ceux pour qui il ne paie pas aujourd'hui.",
       },
       {
         cible: 'mois',
@@ -527,7 +528,7 @@ export const PAGES_CAISSE = {
       },
       {
         cible: 'cotiser',
-        titre: 'Cotiser',
+        titre: 'Le bouton doré',
         texte: 'Touchez ce bouton pour enregistrer. Le membre est prévenu.',
       },
     ],
@@ -544,12 +545,12 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'Le membre doit-il confirmer son paiement ?',
-        r: "Oui, pour des espèces ou un virement : il reçoit un reçu dans l'app. Il a 24 heures pour répondre. Ensuite, le reçu est validé tout seul.",
+        r: "Oui, pour des espèces ou un virement : il reçoit un reçu dans l'application. Il a 24 heures pour répondre. Ensuite, le reçu est validé tout seul.",
         mots: 'recu confirmation preuve contester cash',
       },
       {
         q: "Le membre n'a pas de montant fixe, que faire ?",
-        r: "Tapez dans « Montant » ce qu'il donne pour un mois. Le total se calcule tout seul.",
+        r: "Écrivez dans « Montant » ce qu'il donne pour un mois. Le total se calcule tout seul.",
         mots: 'libre somme cotisation zero variable',
       },
       {

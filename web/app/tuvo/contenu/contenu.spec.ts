@@ -1,5 +1,6 @@
 import { CONTENU_DEFAUT } from '.';
-import { AIDES, type IdAide, PAGES_MEMBRE } from '../pages-tuvo';
+import { AIDES, type IdAide, PAGES_GESTION, PAGES_MEMBRE } from '../pages-tuvo';
+import { chercherFaq } from '../textes-aide';
 
 const { pages } = CONTENU_DEFAUT;
 
@@ -62,4 +63,21 @@ it.each([true, false])('aucune question deux fois dans un espace (des membres : 
   const ids = AIDES.filter((id) => PAGES_MEMBRE.some((page) => page === id) === membre);
   const questions = ids.flatMap((id) => pages[id].faq.map(({ q }) => q));
   expect(questions.filter((q, i) => questions.indexOf(q) !== i)).toEqual([]);
+});
+
+it.each<[IdAide, string, string]>([
+  ['accueil', 'comment relancer les retards', 'Comment relancer les retards ?'],
+  ['accueil', 'qui a pas payé', "Qui n'a pas encore payé ?"],
+  ['accueil', 'effacer une depense', 'Comment supprimer une dépense ?'],
+  ['accueil', 'mdp oublié', 'Quel est le mot de passe des nouveaux membres ?'],
+  ['accueil', 'recu', 'À quoi sert le reçu à confirmer ?'],
+  ['accueil', 'ajouter un membre', 'Comment ajouter un membre ?'],
+  ['m-accueil', 'wave marche pas', 'Comment payer ma cotisation ?'],
+  ['m-accueil', 'mdp oublié', "J'ai oublié mon mot de passe. Que faire ?"],
+  ['m-accueil', "j'ai deja payé", "J'ai payé, mais je ne le vois pas. Que faire ?"],
+  ['m-accueil', 'combien je dois', 'Que veulent dire les cases des mois ?'],
+])('depuis %s, « %s » trouve sa réponse parmi les deux premières', (page, terme, attendue) => {
+  const pages = page === 'accueil' ? PAGES_GESTION : PAGES_MEMBRE;
+  const premieres = chercherFaq(CONTENU_DEFAUT, terme, pages, page).slice(0, 2);
+  expect(premieres.map(({ question }) => question.q)).toContain(attendue);
 });

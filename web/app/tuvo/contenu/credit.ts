@@ -6,7 +6,7 @@ export const PAGES_CREDIT = {
     bienvenue: {
       titre: 'Les prêts aux membres',
       texte:
-        "Ici, vous répondez aux demandes de prêt et vous notez l'argent rendu. Je vous montre en 5 étapes ?",
+        "Un membre a besoin d'argent ? Répondez à sa demande, puis notez ce qu'il rend. Je vous montre en 5 étapes ?",
     },
     visite: [
       {
@@ -28,9 +28,9 @@ export const PAGES_CREDIT = {
       },
       {
         cible: 'onglets',
-        titre: 'Trier les prêts',
+        titre: 'Les trois listes',
         texte:
-          '« Demandes » : à vous de répondre. « En cours » : à rembourser. « Terminés » : les anciens.',
+          '« Demandes » attend votre réponse. « En cours » montre les prêts à rembourser, et « Terminés » les anciens.',
       },
       {
         cible: 'liste',
@@ -43,7 +43,7 @@ export const PAGES_CREDIT = {
         q: 'Comment fixer le taux et les limites ?',
         r: [
           'Touchez « Régler », sous les chiffres.',
-          "Pour demander des intérêts, activez « Appliquer un taux d'intérêt » et tapez le taux.",
+          "Pour demander des intérêts, activez « Appliquer un taux d'intérêt » et écrivez le taux.",
           'Remplissez « Montant au plus » et « Durée au plus ».',
           "Revenez en arrière : c'est déjà enregistré.",
         ],
@@ -56,7 +56,7 @@ export const PAGES_CREDIT = {
           "Dites comment vous remettez l'argent.",
           'En bas, touchez « Accorder » ou « Refuser », puis confirmez.',
         ],
-        mots: 'accorder repondre valider oui non decision demande pret',
+        mots: 'accorder repondre valider donner un pret decision',
       },
       {
         q: "Un membre rend de l'argent, où le noter ?",
@@ -65,7 +65,7 @@ export const PAGES_CREDIT = {
           'Vérifiez le montant, la date et le mode.',
           'En bas, touchez « Remboursement ».',
         ],
-        mots: 'rembourser remboursement payer dette mensualite sous enregistrer',
+        mots: 'rembourser un pret payer dette mensualite sous',
       },
       {
         q: 'Puis-je demander un prêt pour moi ?',
@@ -94,18 +94,17 @@ export const PAGES_CREDIT = {
     nom: 'Tontine',
     bienvenue: {
       titre: 'Vos tontines',
-      texte:
-        'Ici, vous suivez vos tontines : qui a payé, et qui reçoit la cagnotte. Je vous montre en 7 étapes ?',
+      texte: 'Voyez qui a payé sa part, et qui reçoit la cagnotte. Je vous montre en 7 étapes ?',
     },
     visite: [
       {
         cible: 'creer',
-        titre: 'Créer une tontine',
+        titre: 'Une nouvelle tontine',
         texte: 'Touchez ce bouton pour commencer une tontine avec vos membres.',
       },
       {
         cible: 'filtres',
-        titre: 'Trier les tontines',
+        titre: 'Les trois listes',
         texte: 'Touchez « En cours », « À venir » ou « Terminées ».',
       },
       {
@@ -126,7 +125,7 @@ export const PAGES_CREDIT = {
       },
       {
         cible: 'versements',
-        titre: 'Qui a payé',
+        titre: 'Les versements',
         texte: 'Touchez « Cotiser » à côté de celui qui vous donne sa part.',
       },
       {
@@ -139,7 +138,7 @@ export const PAGES_CREDIT = {
       {
         q: 'Comment créer une tontine ?',
         r: [
-          'Touchez le bouton rond avec un « + » en haut (« Créer une tontine » sur un grand écran).',
+          'Touchez le bouton rond avec un « + » en haut (« Créer une tontine » sur un ordinateur).',
           'Écrivez le nom, et ce que chaque membre paie.',
           'Choisissez « Tirage au sort », ou « Affectation » pour décider vous-même.',
           'Ajoutez les participants.',
@@ -164,13 +163,13 @@ export const PAGES_CREDIT = {
           "Si personne n'est encore choisi, touchez « Tirer au sort ».",
           'Touchez « Tegui · remettre la cagnotte ».',
           'Vérifiez le montant et le mode, puis touchez « Confirmer ».',
-          "Le membre dit ensuite « J'ai reçu » dans son app.",
+          "Le membre dit ensuite « J'ai reçu » dans son application.",
         ],
         mots: 'tegui donner gagnant beneficiaire argent sous tour recevoir',
       },
       {
         q: 'Le tirage au sort est-il juste ?',
-        r: "Oui. L'app choisit au hasard parmi ceux qui n'ont pas encore de tour. Chacun a la même chance, et tous les participants sont prévenus.",
+        r: "Oui. L'application choisit au hasard parmi ceux qui n'ont pas encore de tour. Chacun a la même chance, et tous les participants sont prévenus.",
         mots: 'hasard triche honnete chance equitable confiance gagnant',
       },
       {
@@ -207,7 +206,7 @@ export const PAGES_CREDIT = {
     bienvenue: {
       titre: 'Vos prêts',
       texte:
-        "Ici, vous demandez un prêt au groupe et vous suivez ce qu'il reste à rendre. Je vous montre en 4 étapes ?",
+        "Demandez un prêt à votre groupe, et suivez ce qu'il reste à rendre. Je vous montre en 4 étapes ?",
     },
     visite: [
       {
@@ -217,7 +216,7 @@ export const PAGES_CREDIT = {
       },
       {
         cible: 'demander',
-        titre: 'Demander un prêt',
+        titre: 'Un nouveau prêt',
         texte:
           "Touchez « Demander un prêt ». Vous verrez tout ce que vous devrez rendre avant d'envoyer.",
       },
@@ -238,7 +237,7 @@ export const PAGES_CREDIT = {
         q: 'Comment demander un prêt ?',
         r: [
           'Touchez « Demander un prêt ».',
-          'Tapez le montant, et dites à quoi il servira.',
+          'Écrivez le montant, et dites à quoi il servira.',
           'Choisissez en combien de mois vous remboursez.',
           'Vérifiez le total, puis touchez « Envoyer la demande ».',
         ],
@@ -266,7 +265,7 @@ export const PAGES_CREDIT = {
       },
       {
         q: "Combien d'intérêts vais-je payer ?",
-        r: 'Le taux du groupe est écrit sur cette page. « Une fois » : il compte une seule fois. « Par mois » : il compte pour chaque mois de votre prêt.',
+        r: 'Le taux du groupe est écrit sur cette page. Avec « une fois », il compte une seule fois. Avec « par mois », il compte pour chaque mois de votre prêt.',
         mots: 'interet taux calcul pourcentage total cher',
       },
     ],
@@ -277,7 +276,7 @@ export const PAGES_CREDIT = {
     bienvenue: {
       titre: 'Votre tontine',
       texte:
-        'Ici, vous voyez quand vous recevez la cagnotte, et vous payez votre part. Je vous montre en 7 étapes ?',
+        'Votre tour de recevoir la cagnotte, et la part que vous payez. Je vous montre en 7 étapes ?',
     },
     visite: [
       {
@@ -320,8 +319,8 @@ export const PAGES_CREDIT = {
     faq: [
       {
         q: 'Quand vais-je recevoir la cagnotte ?',
-        r: "Votre mois est écrit sur la carte verte. S'il n'y est pas, votre tour n'est pas encore tiré au sort ou choisi.",
-        mots: 'mon tour date mois gagner argent sous attendre',
+        r: "C'est écrit en grand, en haut de cette page. Si vous n'y voyez aucun mois, votre tour n'est pas encore tiré au sort ou choisi.",
+        mots: 'mon tour tontine date mois gagner argent attendre',
       },
       {
         q: "C'est quoi, le Tegui ?",
@@ -330,7 +329,7 @@ export const PAGES_CREDIT = {
       },
       {
         q: 'Le tirage est-il vraiment au hasard ?',
-        r: "Oui. L'app choisit parmi ceux qui n'ont pas encore de tour, et chacun a la même chance. Si un administrateur change le résultat, tout le monde est prévenu.",
+        r: "Oui. L'application choisit parmi ceux qui n'ont pas encore de tour, et chacun a la même chance. Si un administrateur change le résultat, tout le monde est prévenu.",
         mots: 'juste triche honnete chance sort confiance equitable',
       },
       {
@@ -339,8 +338,8 @@ export const PAGES_CREDIT = {
           'Sous « Ce mois-ci », touchez « Cotiser ».',
           'Touchez les mois à payer.',
           "Choisissez comment payer, puis touchez « Payer » et payez sur la page qui s'ouvre.",
-          "Si l'app la demande, joignez la capture de votre paiement.",
-          "Si l'app ne propose aucun moyen, donnez votre part au trésorier.",
+          "Si l'application la demande, joignez la capture de votre paiement.",
+          "Si l'application ne propose aucun moyen, donnez votre part au trésorier.",
         ],
         mots: 'cotiser versement wave orange money carte argent sous tontine',
       },

@@ -6,7 +6,7 @@ export const PAGES_EVENEMENTS = {
     bienvenue: {
       titre: 'La page Événements',
       texte:
-        "Ici, vous préparez vos événements et vous notez l'argent donné pour chacun. Je vous montre en 5 étapes ?",
+        "Une fête, une sortie, une réunion ? Prévenez les membres et notez l'argent qu'ils donnent. Je vous montre en 5 étapes ?",
     },
     visite: [
       {
@@ -17,7 +17,7 @@ export const PAGES_EVENEMENTS = {
       },
       {
         cible: 'filtres',
-        titre: 'Trier les événements',
+        titre: 'Les filtres',
         texte: 'Touchez par exemple « À venir » pour ne voir que ceux-là.',
       },
       {
@@ -33,15 +33,15 @@ export const PAGES_EVENEMENTS = {
       },
       {
         cible: 'creer',
-        titre: 'Créer un événement',
-        texte: 'Touchez ce bouton pour préparer une fête, une sortie ou une réunion.',
+        titre: 'Un nouvel événement',
+        texte: 'Touchez ce bouton, donnez un nom et une date : les membres sont prévenus.',
       },
     ],
     faq: [
       {
         q: 'Comment créer un événement ?',
         r: [
-          'En haut de la page, touchez le calendrier avec un « + » (« Créer un événement » sur un grand écran).',
+          'En haut de la page, touchez le calendrier avec un « + » (« Créer un événement » sur un ordinateur).',
           'Écrivez le nom et choisissez les dates.',
           'Si vous demandez une somme aux membres, écrivez-la.',
           "En bas, touchez « Créer l'événement ».",
@@ -52,16 +52,16 @@ export const PAGES_EVENEMENTS = {
         q: 'Un membre a payé pour un événement, où le noter ?',
         r: [
           "Touchez l'événement.",
-          'Sur téléphone, touchez « Participer ». Sur un grand écran, les cases sont déjà là.',
-          'Choisissez le membre et tapez le montant.',
+          'Sur un téléphone, touchez « Participer ». Sur un ordinateur, les cases sont déjà là.',
+          'Choisissez le membre et écrivez le montant.',
           'Choisissez comment il paie, puis touchez le bouton doré.',
         ],
         mots: 'participation cotiser enregistrer argent sous verser especes wave donne',
       },
       {
         q: "Les membres sont-ils prévenus d'un nouvel événement ?",
-        r: "Oui, une annonce leur part 10 minutes après la création. Si vous fermez l'app avant, elle partira quand vous l'ouvrirez de nouveau.",
-        mots: 'annonce message notification informer avertir envoyer',
+        r: "Oui, une annonce leur part 10 minutes après la création. Si vous fermez l'application avant, elle partira quand vous l'ouvrirez de nouveau.",
+        mots: 'annonce notification informer avertir prevenir',
       },
       {
         q: "C'est quoi, l'annonce en haut de la page ?",
@@ -83,7 +83,7 @@ export const PAGES_EVENEMENTS = {
         r: [
           "Touchez l'événement.",
           'Pour le corriger, touchez le crayon en haut.',
-          "Pour le supprimer, touchez « Supprimer l'événement » en bas (la corbeille sur un grand écran).",
+          "Pour le supprimer, touchez « Supprimer l'événement » en bas (la corbeille sur un ordinateur).",
           "Seul l'administrateur peut supprimer, et seulement si l'événement n'a pas reçu d'argent.",
         ],
         mots: 'modifier changer date erreur effacer annuler enlever corbeille',
@@ -101,14 +101,14 @@ export const PAGES_EVENEMENTS = {
     bienvenue: {
       titre: 'Les événements',
       texte:
-        'Ici, vous voyez les événements de votre groupe et ce que vous avez payé. Je vous montre en 3 étapes ?',
+        'Les événements de votre groupe, et ce que vous avez payé pour chacun. Je vous montre en 3 étapes ?',
     },
     visite: [
       {
         cible: 'calendrier',
         titre: 'Le calendrier',
         texte:
-          'Il montre le jour de chaque événement. Sur téléphone, touchez « Calendrier » pour le voir.',
+          'Il montre le jour de chaque événement. Sur un téléphone, touchez « Calendrier » pour le voir.',
       },
       {
         cible: 'liste',
@@ -126,11 +126,11 @@ export const PAGES_EVENEMENTS = {
         q: 'Comment cotiser pour un événement ?',
         r: [
           "Touchez l'événement, puis « Cotiser ».",
-          'Tapez le montant.',
+          'Écrivez le montant.',
           "Choisissez comment payer, puis touchez « Payer » et payez sur la page qui s'ouvre.",
-          "Si l'app la demande, joignez la capture de votre paiement.",
+          "Si l'application la demande, joignez la capture de votre paiement.",
         ],
-        mots: 'payer participer verser wave orange money carte argent sous',
+        mots: 'payer participer verser wave orange money argent sous',
       },
       {
         q: 'Pourquoi je ne vois pas « Cotiser » ?',
@@ -201,7 +201,7 @@ export const PAGES_EVENEMENTS = {
       },
       {
         cible: 'creer',
-        titre: 'Enregistrer',
+        titre: 'Le bouton doré',
         texte: 'Quand tout est bon, touchez ce bouton.',
       },
     ],
@@ -253,9 +253,9 @@ export const PAGES_EVENEMENTS = {
       },
       {
         cible: 'participation',
-        titre: 'Noter une participation',
+        titre: 'Une nouvelle participation',
         texte:
-          'Choisissez le membre, tapez le montant et dites comment il paie. Puis touchez le bouton doré.',
+          'Choisissez le membre, écrivez le montant et dites comment il paie. Puis touchez le bouton doré.',
       },
       {
         cible: 'cotisants',
@@ -269,12 +269,12 @@ export const PAGES_EVENEMENTS = {
       },
       {
         cible: 'participer',
-        titre: 'Ajouter une participation',
+        titre: 'Le bouton des participations',
         texte: "Touchez ce bouton quand un membre vous donne de l'argent.",
       },
       {
         cible: 'modifier',
-        titre: "Modifier l'événement",
+        titre: 'Le crayon',
         texte: "Touchez le crayon pour changer le nom, les dates, le montant ou l'affiche.",
       },
     ],
@@ -282,16 +282,16 @@ export const PAGES_EVENEMENTS = {
       {
         q: 'Comment enregistrer une participation ?',
         r: [
-          'Sur téléphone, touchez « Participer ». Sur un grand écran, les cases sont déjà là.',
+          'Sur un téléphone, touchez « Participer ». Sur un ordinateur, les cases sont déjà là.',
           'Cherchez le membre par son nom, et touchez-le.',
-          'Tapez le montant et vérifiez la date.',
+          'Écrivez le montant et vérifiez la date.',
           'Choisissez comment il paie, puis touchez le bouton doré.',
         ],
         mots: 'ajouter noter payer cotiser argent sous especes wave membre',
       },
       {
         q: 'Un membre peut-il payer en plusieurs fois ?',
-        r: "Oui. Notez chaque somme quand vous la recevez : l'app fait le total.",
+        r: "Oui. Notez chaque somme quand vous la recevez : l'application fait le total.",
         mots: 'deux fois petit morceau avance reste completer',
       },
       {
@@ -301,12 +301,12 @@ export const PAGES_EVENEMENTS = {
       },
       {
         q: "Quelqu'un qui n'est pas membre a donné, où le noter ?",
-        r: 'Ouvrez la page Cotisations et touchez « + » (« Nouvelle entrée » sur un grand écran). Touchez la nature « Événement », puis choisissez cet événement.',
+        r: 'Ouvrez la page Cotisations et touchez « + » (« Nouvelle entrée » sur un ordinateur). Touchez la nature « Événement », puis choisissez cet événement.',
         mots: 'don invite ami exterieur cadeau aide hors groupe',
       },
       {
         q: "Comment supprimer l'événement ?",
-        r: "L'administrateur touche « Supprimer l'événement » en bas (la corbeille sur un grand écran). Ce n'est pas possible si l'événement a déjà reçu de l'argent.",
+        r: "L'administrateur touche « Supprimer l'événement » en bas (la corbeille sur un ordinateur). Ce n'est pas possible si l'événement a déjà reçu de l'argent.",
         mots: 'effacer enlever annuler corbeille impossible',
       },
     ],

@@ -11,7 +11,7 @@ export const PAGES_MEMBRES = {
     visite: [
       {
         cible: 'ajouter',
-        titre: 'Ajouter un membre',
+        titre: 'Un nouveau membre',
         texte: "Touchez ce bouton quand quelqu'un entre dans le groupe.",
       },
       {
@@ -36,7 +36,7 @@ export const PAGES_MEMBRES = {
       },
       {
         cible: 'cotiser-ligne',
-        titre: 'Cotiser pour lui',
+        titre: 'Sa cotisation',
         texte: "Ce membre vous donne de l'argent ? Touchez ce bouton doré pour l'enregistrer.",
       },
     ],
@@ -81,7 +81,7 @@ export const PAGES_MEMBRES = {
           'Dans « Profil », il choisit « Trésorier(e) » ou « Superviseur ».',
           'Il touche « Valider ».',
         ],
-        mots: 'role profil droit responsable changer donner poste',
+        mots: 'role profil droit responsable changer de donner poste',
       },
       {
         q: 'Comment désactiver un membre ?',
@@ -124,7 +124,7 @@ export const PAGES_MEMBRES = {
       },
       {
         cible: 'creer',
-        titre: 'Créer une commission',
+        titre: 'Une nouvelle commission',
         texte: 'Donnez-lui un nom ici. Vous y mettrez les membres ensuite, depuis leur fiche.',
       },
     ],
@@ -260,7 +260,7 @@ export const PAGES_MEMBRES = {
       },
       {
         cible: 'creer',
-        titre: 'Créer le membre',
+        titre: 'Le bouton doré',
         texte:
           "Touchez ce bouton pour finir. L'application vous aide ensuite à lui donner son accès.",
       },
@@ -287,7 +287,7 @@ export const PAGES_MEMBRES = {
       },
       {
         q: "Comment changer l'e-mail ou le numéro d'un membre ?",
-        r: "Ouvrez sa fiche. Sur un téléphone, touchez le crayon en haut. Corrigez. Si le membre a déjà choisi son mot de passe, l'application lui demande son accord. Seul un administrateur peut changer l'e-mail.",
+        r: "Ouvrez sa fiche et corrigez (sur un téléphone, touchez d'abord le crayon en haut). Si le membre a déjà choisi son mot de passe, l'application lui demande son accord. Seul un administrateur peut changer l'e-mail.",
         mots: 'modifier telephone mail adresse corriger nouveau erreur',
       },
       {

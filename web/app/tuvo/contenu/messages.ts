@@ -13,17 +13,17 @@ export const PAGES_MESSAGES = {
         cible: 'onglets',
         titre: 'Les trois onglets',
         texte:
-          '« Envoyer » pour écrire. « Automatique » pour les rappels qui partent seuls. « Envoyés » pour voir qui a lu.',
+          '« Envoyer » pour écrire, « Automatique » pour les rappels qui partent seuls, « Envoyés » pour voir qui a lu.',
       },
       {
         cible: 'canal',
-        titre: "Dans l'app, ou aussi sur WhatsApp",
+        titre: 'Application ou WhatsApp',
         texte:
-          "« Application » envoie le message dans l'app. « Les deux » ajoute un bouton WhatsApp à côté de chaque membre.",
+          '« Application » passe seulement par Wonsara. « Les deux » ajoute un bouton WhatsApp à côté de chaque membre.',
       },
       {
         cible: 'destinataires',
-        titre: 'Quel message, et pour qui',
+        titre: 'Le message et les destinataires',
         texte:
           'Choisissez un modèle, puis ceux qui le reçoivent. Vous voyez le message déjà écrit.',
       },
@@ -34,8 +34,8 @@ export const PAGES_MESSAGES = {
       },
       {
         cible: 'notifier',
-        titre: 'Envoyer',
-        texte: "Touchez ce bouton pour envoyer le message dans l'app de tous les membres cochés.",
+        titre: "L'envoi",
+        texte: 'Touchez ce bouton : tous les membres cochés reçoivent le message.',
       },
       {
         cible: 'rappels-types',
@@ -49,7 +49,7 @@ export const PAGES_MESSAGES = {
       },
       {
         cible: 'envois-filtres',
-        titre: 'Trier les envois',
+        titre: "Les sortes d'envois",
         texte: "Touchez par exemple « Rappels » pour ne voir qu'eux.",
       },
       {
@@ -67,7 +67,7 @@ export const PAGES_MESSAGES = {
           'Vérifiez la liste : seuls les membres en retard y sont.',
           'En bas, touchez « Notifier », puis confirmez.',
         ],
-        mots: 'relancer rappel rappeler impaye dette cotisation retard message',
+        mots: 'relancer rappel rappeler impaye dette envoyer un message',
       },
       {
         q: 'Comment envoyer des rappels automatiques ?',
@@ -81,12 +81,12 @@ export const PAGES_MESSAGES = {
       },
       {
         q: 'Comment savoir qui a lu mon message ?',
-        r: "Touchez « Envoyés ». Deux coches veulent dire que tous ont lu, et « 3/8 » que 3 membres sur 8 ont lu. Pour WhatsApp, l'app ne peut pas le savoir.",
+        r: "Touchez « Envoyés ». Deux coches veulent dire que tous ont lu, et « 3/8 » que 3 membres sur 8 ont lu. Pour WhatsApp, l'application ne peut pas le savoir.",
         mots: 'lu vu ouvert coche lecture recu',
       },
       {
         q: "Peut-on changer le texte d'un message ?",
-        r: "Dans l'app, non : choisissez un autre modèle. Sur WhatsApp, oui : le message s'ouvre déjà écrit, et vous pouvez le changer avant de l'envoyer.",
+        r: "Dans l'application, non : choisissez un autre modèle. Sur WhatsApp, oui : le message s'ouvre déjà écrit, et vous pouvez le changer avant de l'envoyer.",
         mots: 'modifier ecrire texte modele phrase personnaliser',
       },
       {
@@ -100,12 +100,12 @@ export const PAGES_MESSAGES = {
       },
       {
         q: "Un membre n'a pas de numéro, que faire ?",
-        r: "Il reçoit quand même le message dans l'app. Pour WhatsApp, touchez le téléphone sur sa ligne et ajoutez son numéro.",
+        r: "Il reçoit quand même le message dans l'application. Pour WhatsApp, touchez le téléphone sur sa ligne et ajoutez son numéro.",
         mots: 'telephone whatsapp contact ajouter manque',
       },
       {
         q: "Et si un membre n'a pas activé les notifications ?",
-        r: "Son téléphone ne sonne pas, mais le message l'attend dans l'app. Il peut les activer dans sa page Notifications.",
+        r: "Son téléphone ne sonne pas, mais le message l'attend dans l'application. Il peut les activer dans sa page Notifications.",
         mots: 'alerte sonnerie recoit pas telephone activer',
       },
       {
@@ -120,14 +120,13 @@ export const PAGES_MESSAGES = {
     nom: 'Notifications',
     bienvenue: {
       titre: 'Vos notifications',
-      texte:
-        'Ici arrivent les rappels, les reçus et les annonces de votre groupe. Je vous montre en 3 étapes ?',
+      texte: 'Les rappels, les reçus et les annonces de votre groupe. Je vous montre en 3 étapes ?',
     },
     visite: [
       {
         cible: 'notifs-appareil',
-        titre: 'Être prévenu sur cet appareil',
-        texte: "Activez ce bouton pour être prévenu, même quand l'app est fermée.",
+        titre: 'Les alertes sur cet appareil',
+        texte: "Activez ce bouton pour être prévenu, même quand l'application est fermée.",
       },
       {
         cible: 'nouvelles',

@@ -6,7 +6,7 @@ export const PAGES_PERSO = {
     bienvenue: {
       titre: 'Vos finances',
       texte:
-        'Ici, vous suivez votre argent : ce qui entre, ce qui sort et ce qui reste. Je vous montre en 7 étapes ?',
+        'Notez chaque somme reçue ou dépensée : à la fin du mois, vous savez où va votre argent. Je vous montre en 7 étapes ?',
     },
     visite: [
       {
@@ -16,7 +16,7 @@ export const PAGES_PERSO = {
       },
       {
         cible: 'ajouter',
-        titre: "Noter de l'argent",
+        titre: 'Les deux boutons pour noter',
         texte: "Touchez « Entrée » pour l'argent reçu, « Dépense » pour l'argent sorti.",
       },
       {
@@ -51,7 +51,7 @@ export const PAGES_PERSO = {
         q: "Comment noter l'argent reçu ou dépensé ?",
         r: [
           'Touchez « Entrée » ou « Dépense ».',
-          'Tapez le montant.',
+          'Écrivez le montant.',
           'Choisissez la catégorie, et changez la date si besoin.',
           'Touchez « Ajouter ».',
         ],
@@ -90,12 +90,12 @@ export const PAGES_PERSO = {
     bienvenue: {
       titre: 'Votre business',
       texte:
-        'Ici, vous suivez votre commerce : ventes, achats et bénéfice. Je vous montre en 8 étapes ?',
+        'Vos ventes, vos achats et votre bénéfice, mois par mois. Je vous montre en 8 étapes ?',
     },
     visite: [
       {
         cible: 'assistant',
-        titre: 'Présenter votre commerce',
+        titre: 'Les questions de départ',
         texte:
           'Répondez à quelques questions : votre activité, votre argent de départ, vos produits. Touchez « Continuer » pour avancer.',
       },
@@ -107,13 +107,13 @@ export const PAGES_PERSO = {
       },
       {
         cible: 'configuration',
-        titre: 'Modifier votre business',
+        titre: 'Le crayon',
         texte:
           'Touchez le crayon pour changer vos produits, vos clients, le loyer ou les salaires.',
       },
       {
         cible: 'ajouter',
-        titre: 'Noter une opération',
+        titre: 'Les boutons pour noter',
         texte: 'Touchez « Vente », « Achat » ou un autre bouton, selon ce que vous venez de faire.',
       },
       {
@@ -165,7 +165,7 @@ export const PAGES_PERSO = {
       },
       {
         q: "Comment prendre de l'argent pour moi ?",
-        r: 'Touchez « Vers mes finances » et tapez le montant. Il sort de la caisse du business et entre dans « Mes finances ».',
+        r: 'Touchez « Vers mes finances » et écrivez le montant. Il sort de la caisse du business et entre dans « Mes finances ».',
         mots: 'retrait retirer maison personnel verser sous',
       },
       {

@@ -6,7 +6,7 @@ export const PAGES_REGLAGES = {
     bienvenue: {
       titre: 'Les réglages du groupe',
       texte:
-        'Ici, vous décidez comment marche votre groupe. Vos autres groupes ne changent pas. Je vous montre en 10 étapes ?',
+        'Décidez ici comment marche votre groupe. Vos autres groupes ne changent pas. Je vous montre en 10 étapes ?',
     },
     visite: [
       {
@@ -52,7 +52,7 @@ export const PAGES_REGLAGES = {
       },
       {
         cible: 'import',
-        titre: 'Importer des membres',
+        titre: 'La liste Excel de vos membres',
         texte: 'Votre liste est déjà dans un fichier Excel ? Ajoutez tout le monde en une fois.',
       },
       {
@@ -127,8 +127,8 @@ export const PAGES_REGLAGES = {
       },
       {
         q: 'Quel est le mot de passe des nouveaux membres ?',
-        r: "Il est dans « Infos du groupe » : touchez l'œil pour le lire. Il ne sert qu'à la première connexion. Chacun choisit ensuite le sien.",
-        mots: 'mdp code secret depart defaut provisoire connexion',
+        r: "Il est dans « Infos du groupe » : touchez l'œil pour le lire. À sa première connexion, chacun choisit le sien. S'il l'oublie, il touche « Mot de passe oublié ? » pour en changer.",
+        mots: 'mdp code secret depart defaut provisoire perdu',
       },
       {
         q: 'Comment importer des membres depuis Excel ?',
@@ -148,7 +148,7 @@ export const PAGES_REGLAGES = {
           'Tout en bas, il coche la case qui propose « Je cotise » aux membres.',
           'Il touche « Enregistrer ».',
         ],
-        mots: 'wave orange money om paypal carte virement encaisser payer',
+        mots: 'wave orange money om paypal carte virement encaisser marche pas',
       },
       {
         q: 'Comment revoir les présentations de Tuvo ?',
