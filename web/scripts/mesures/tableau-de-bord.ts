@@ -33,11 +33,12 @@ async function servir(taille: number) {
   return { magasin, adresse, port: ecoute.port, fermer, ...comptes };
 }
 
-/** Sans l'animation d'ouverture, le guide d'installation ni la demande d'un code. */
+/** Sans l'animation d'ouverture, le guide d'installation, ni ce que l'on demande une fois par visite. */
 function preparer(uid: string): void {
   sessionStorage.setItem('wonsara_intro_vue', '1');
   localStorage.setItem('dunevarosi_guide_vu', '1');
   sessionStorage.setItem(`wonsara_code_plus_tard_${uid}`, '1');
+  sessionStorage.setItem('wonsara_notifs_demande', '1');
   // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
   localStorage.setItem('dunevarosi_son', 'off');
 }

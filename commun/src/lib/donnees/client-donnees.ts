@@ -45,6 +45,9 @@ export interface ReponseMoi {
   profil?: Profil;
 }
 
+/** Entre le garde d'un espace et sa coquille, il ne passe que le temps de la créer. */
+const ENTREE_MS = 5_000;
+
 /** L'unique client du serveur : la session, les appels, les documents et leurs écoutes. */
 @Injectable({ providedIn: 'root' })
 export class ClientDonnees {
@@ -90,6 +93,7 @@ export class ClientDonnees {
     suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
   });
   private readonly cleMdp = new CleEnvoi();
+  private dernierMoi: { uid: string | undefined; le: number; recu: ReponseMoi } | null = null;
   private readonly ecoutes = new Ecoutes(
     (spec, sur, err) => this.abonner(spec, sur, err),
     () => this.compte.actuelle?.uid ?? null,
@@ -147,10 +151,20 @@ export class ClientDonnees {
     return this.compte.adopter(session);
   }
 
-  moi(): Promise<ReponseMoi> {
-    return this.lectures.avecMemoire('moi', null, () =>
+  async moi(): Promise<ReponseMoi> {
+    const uid = this.compte.actuelle?.uid;
+    const recu = await this.lectures.avecMemoire<ReponseMoi>('moi', null, () =>
       this.appel('GET', '/api/v2/moi', undefined, { delai: 15_000 }),
     );
+    this.dernierMoi = { uid, le: Date.now(), recu };
+    return recu;
+  }
+
+  /** Le même, que le garde de l'espace vient peut-être d'obtenir. */
+  moiEnEntrant(): Promise<ReponseMoi> {
+    const { uid, le, recu } = this.dernierMoi ?? {};
+    const recent = recu && uid === this.compte.actuelle?.uid && Date.now() - le! < ENTREE_MS;
+    return recent ? Promise.resolve(recu) : this.moi();
   }
 
   renouveler(): Promise<void> {

@@ -15,12 +15,15 @@ export class LecturesCopiees {
   private readonly compte: () => string | null;
   private readonly flux: FluxTempsReel;
   private readonly reseau: EtatReseau;
+  /** Celui dont l'appareil gardait les listes ; qui se connecte ensuite n'en a aucune à attendre. */
+  private readonly compteDuDepart: string | null;
 
   /** `compte` donne l'uid ouvert : la copie de l'un ne va jamais à l'autre. */
   constructor(compte: () => string | null, flux: FluxTempsReel, reseau: EtatReseau) {
     this.compte = compte;
     this.flux = flux;
     this.reseau = reseau;
+    this.compteDuDepart = compte();
   }
 
   /** Fait l'appel et en garde la réponse ; sans réseau, rend la dernière gardée. */
@@ -80,7 +83,10 @@ export class LecturesCopiees {
     this.reseau.sansResultat.add(montrer);
     if (this.reseau.horsLigne()) montrer();
     // Elle se lit pendant que le flux s'ouvre : le serveur n'en enverra que la suite.
-    const copie = 'diff' in spec ? (this.memoire.lire(cle) as CopieListe) : undefined;
+    const copie =
+      'diff' in spec && uid === this.compteDuDepart
+        ? (this.memoire.lire(cle) as CopieListe)
+        : undefined;
     const arreter = this.flux.abonner(
       spec,
       (recu) => {

@@ -49,7 +49,7 @@ export class CompteGerant {
 
   private async charger(): Promise<void> {
     try {
-      const { profil } = await this.k.moi();
+      const { profil } = await this.k.moiEnEntrant();
       this._profil.set(profil ?? {});
       this.erreur.set(null);
     } catch (cause) {
