@@ -19,7 +19,7 @@ const page = (nom: string) => ({
   bienvenue: { texte: 'Je vous montre en 6 étapes ?' },
   visite,
 });
-const faq = [{ q: 'Peut-on l’effacer ?', r: 'Non, rien ne s’efface.', mots: '' }];
+const faq = [{ q: 'Où est le zébu ?', r: 'Dans le pré.', mots: '' }];
 const pages = { membres: page('Membres'), journal: { ...page('Journal'), faq } };
 /** Ce que l'assistant du groupe offre. */
 let offre = {};
@@ -146,15 +146,23 @@ describe('la feuille d’aide', () => {
 
   it('trouve sans accents la réponse d’une autre page, et l’y ouvre', async () => {
     const { ecran, guide, chercher } = await ouvrir({});
-    await chercher('EFFACE');
+    await chercher('ZEBU');
     expect(ecran.dit()).toContain("1 réponse dans l'aide");
     ecran.bouton('Ouvrir la page')!.click();
     await passer(0);
     expect([TestBed.inject(Router).url, guide.feuille()]).toEqual(['/g/journal', null]);
     await passer(300);
-    expect(guide.feuille()).toEqual({ question: 'Peut-on l’effacer ?' });
+    expect(guide.feuille()).toEqual({ question: 'Où est le zébu ?' });
     await passer(0);
-    expect(ecran.textes('.ouverte .reponse')).toEqual(['Non, rien ne s’efface.']);
+    expect(ecran.textes('.ouverte .reponse')).toEqual(['Dans le pré.']);
+  });
+
+  it('compte aussi les étapes que la page ne montre qu’après', async () => {
+    const { ecran } = await ouvrir({});
+    expect(ecran.textes('.visiter small')).toEqual(["1 étape · moins d'une minute"]);
+    document.querySelector('main')!.insertAdjacentHTML('beforeend', '<b data-tuvo="ajouter"></b>');
+    await passer(0);
+    expect(ecran.textes('.visiter small')).toEqual(["2 étapes · moins d'une minute"]);
   });
 
   it('cache les réglages à qui ne les a pas', async () => {

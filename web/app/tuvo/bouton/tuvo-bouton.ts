@@ -148,6 +148,7 @@ export class TuvoBouton implements OnInit {
     return (
       !guide.feuille() &&
       !guide.visite() &&
+      !guide.panneauVoix() &&
       !document.querySelector('[aria-modal="true"]') &&
       visibility !== 'hidden'
     );

@@ -79,7 +79,14 @@ export class TuvoFiche {
     const id = this.idOuvert();
     return id && this.guide.contenu().pages[id];
   });
-  protected readonly etapes = computed(() => etapesVisibles(this.pageOuverte()?.visite ?? []));
+  /** Les textes du guide sont arrivés. */
+  protected readonly connu = computed(() => Object.keys(this.guide.contenu().pages).length > 0);
+  /** Change avec la page dessous : ses listes arrivent parfois après l'aide. */
+  private readonly dessous = signal({});
+  protected readonly etapes = computed(() => {
+    this.dessous();
+    return etapesVisibles(this.pageOuverte()?.visite ?? []);
+  });
   protected readonly questions = computed((): QuestionPlacee[] => {
     const page = this.idOuvert();
     const { nom = '', faq = [] } = this.pageOuverte() ?? {};
@@ -132,6 +139,7 @@ export class TuvoFiche {
 
   constructor() {
     void this.guide.chargerIA();
+    this.suivrePage();
     afterNextRender(() => {
       if (!this.guide.champVoulu()) this.croix().nativeElement.focus({ preventScroll: true });
     });
@@ -148,6 +156,15 @@ export class TuvoFiche {
       clearTimeout(this.minuteur);
       this.guide.annulerEcoute();
     });
+  }
+
+  private suivrePage(): void {
+    const hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const observateur = new MutationObserver((changements) => {
+      if (changements.some(({ target }) => !hote.contains(target))) this.dessous.set({});
+    });
+    observateur.observe(document.body, { childList: true, subtree: true });
+    inject(DestroyRef).onDestroy(() => observateur.disconnect());
   }
 
   protected fermer(): void {
@@ -214,7 +231,7 @@ export class TuvoFiche {
     if (!(await router.navigateByUrl(chemin))) return;
     const arrivee = guide.url();
     setTimeout(() => {
-      // Entre-temps, la personne a pu partir ailleurs, ou le verrou se fermer.
+      // Entre-temps, la personne a pu partir ailleurs, ou le groupe se passer du guide.
       if (guide.url() === arrivee && guide.actif()) guide.ouvrirFeuille(question);
     }, ROUVRIR_MS);
   }
