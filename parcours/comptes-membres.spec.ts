@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, GROUPES, perdre, test, type ServeurEssai } from './base.ts';
 
 const { id: groupeId, code: matricule } = GROUPES.dahira;
 
@@ -15,17 +15,6 @@ async function ouvrirFiche(page: Page, nom?: string): Promise<Locator> {
   await expect(champ).toBeVisible();
   return fiche;
 }
-
-/** La demande arrive au serveur, qui la fait ; la page n'en sait rien. */
-const perdre = (page: Page, chemin: string, fois: number) =>
-  page.route(
-    `**${chemin}`,
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: fois },
-  );
 
 const membre = ({ magasin }: ServeurEssai, id: string) => magasin.champs('members', id) ?? {};
 
@@ -143,8 +132,13 @@ test('un administrateur se nomme une fois son mot de passe choisi, et se retire'
   const profil = fiche.getByLabel('Profil');
   await profil.selectOption('admin');
   await expect(profil).toHaveValue('superviseur');
+  // La réponse se perd : confirmer de nouveau finit, sans dire qu'il existe déjà.
+  await perdre(page, '/api/bd/ecrire');
   await confirmer('Nommer administrateur');
+  await expect(page.getByRole('alertdialog').getByRole('alert')).toBeVisible();
   await expect(profil).toHaveValue('admin');
+  await confirmer('Nommer administrateur');
+  await expect(page.getByRole('alertdialog')).toBeHidden();
   expect(serveur.magasin.champs('admins', DEMO.superviseur)).toMatchObject({ groupeId });
 
   await profil.selectOption('tresorier');

@@ -77,6 +77,20 @@ async function prete(fenetre: Locator): Promise<Locator> {
   return fenetre;
 }
 
+/**
+ * La demande arrive au serveur, qui la fait ; la page n'en sait rien. Contrairement à
+ * `essais.perdreReponse`, le navigateur ne la refait pas de lui-même.
+ */
+export const perdre = (page: Page, chemin: string, fois = 1) =>
+  page.route(
+    `**${chemin}`,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: fois },
+  );
+
 /** Le compte que ce navigateur garde : son identifiant et son jeton. */
 export function sessionGardee(page: Page): Promise<{ uid?: string; jeton?: string }> {
   return page.evaluate(

@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test';
 import { idCotisation } from '../commun/src/lib/regles/argent/cotiser.ts';
-import { bouton, DEMO, expect, GROUPES, ouvrirMenu, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  ouvrirMenu,
+  perdre,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 const fiche = ({ magasin }: ServeurEssai) => magasin.champs('members', DEMO.membre) ?? {};
@@ -68,8 +77,15 @@ test('désactivé, il demande à revenir, puis quitte le groupe', async ({ page,
   await page.reload();
   await expect(page.getByText('Demande de réactivation envoyée')).toBeVisible();
   await expect(demander).toBeDisabled();
-  await bouton(page, 'Quitter le groupe').click();
-  await bouton(page, 'Oui, quitter le groupe').click();
+  // La première réponse se perd : il est parti, et peut encore le redire.
+  await perdre(page, '/.netlify/functions/espace');
+  const quitter = async () => {
+    await bouton(page, 'Quitter le groupe').click();
+    await bouton(page, 'Oui, quitter le groupe').click();
+  };
+  await quitter();
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  await quitter();
   await expect(page).toHaveURL('/connexion');
   await expect(page.getByText('Vous avez quitté le groupe.')).toBeVisible();
   expect(fiche(serveur)['quitte']).toBe(true);

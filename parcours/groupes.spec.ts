@@ -4,6 +4,7 @@ import {
   GROUPES,
   MDP_ESSAI,
   expect,
+  perdre,
   sessionGardee,
   test,
   type ServeurEssai,
@@ -88,7 +89,11 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   // Un mot de passe refusé ne ferme pas la session.
   await expect(page.getByRole('alert')).toHaveText('Mot de passe actuel incorrect');
   await page.getByLabel('Votre mot de passe actuel').fill(MDP_ESSAI);
+  // Lié, mais la réponse s'est perdue : la même demande le dit.
+  await perdre(page, '/.netlify/functions/espace');
   await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
+  await page.getByLabel('Votre mot de passe actuel').press('Enter');
   await page.getByRole('button', { name: 'Passer à ce groupe' }).click();
   await expect(groupeOuvert(page)).toContainText('Tontine Jappo');
   expect(await sessionRangee(page)).toBe(AUTRE);

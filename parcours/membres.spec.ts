@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
 
 const fiche = ({ magasin }: ServeurEssai, id: string) => magasin.champs('members', id) ?? {};
 const exact = (ou: Page | Locator, name: string) => ou.getByRole('button', { name, exact: true });
@@ -66,6 +66,10 @@ test('un membre désactivé se réactive, puis se supprime en gardant son histor
   await confirmer('Désactiver');
   await page.getByRole('tab', { name: /Désactivés/ }).click();
   await bouton(page, 'Réactiver Khady Diop').click();
+  // Fait, mais la réponse s'est perdue : la personne confirme de nouveau.
+  await perdre(page, '/.netlify/functions/compte');
+  await exact(page.getByRole('alertdialog'), 'Réactiver').click();
+  await expect(page.getByRole('alertdialog').getByRole('alert')).toBeVisible();
   await confirmer('Réactiver');
   await expect(exact(page, 'Khady Diop')).toBeHidden();
   expect(fiche(serveur, DEMO.membre)['actif']).not.toBe(false);

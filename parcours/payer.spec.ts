@@ -1,7 +1,7 @@
-import type { Page, Route } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Cotisation, Paiement } from '../commun/src/lib/regles/enregistrements.ts';
-import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
 
 const siens = <T>({ magasin }: ServeurEssai, collection: string) =>
   magasin
@@ -52,11 +52,7 @@ test('une réponse perdue : le second essai retrouve le même paiement', async (
   const avant = siens<Paiement>(serveur, 'paiements').length;
   await choisirDeuxMois(page, serveur, 'Orange Money');
   // Coupée par le serveur, le navigateur referait lui-même la demande.
-  const perdre = async (route: Route) => {
-    await route.fetch();
-    await route.abort();
-  };
-  await page.route('**/.netlify/functions/paiement', perdre, { times: 1 });
+  await perdre(page, '/.netlify/functions/paiement');
   await valider(page).click();
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await valider(page).click();
