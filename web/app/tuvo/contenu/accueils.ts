@@ -82,7 +82,7 @@ export const PAGES_ACCUEILS = {
         q: 'Comment relancer les retards ?',
         r: [
           'Ouvrez « Messages ». Sur un téléphone, passez par « Menu ».',
-          'Choisissez le modèle « Rappel des cotisations en retard » : les membres en retard sont déjà cochés.',
+          'Choisissez le modèle « Rappel des cotisations en retard ».',
           'Touchez « Notifier » en bas de la liste.',
         ],
         mots: 'rappel rappeler impaye dette message whatsapp reclamer retardataires',
@@ -101,7 +101,7 @@ export const PAGES_ACCUEILS = {
         q: 'Comment inviter de nouveaux membres ?',
         r: [
           "En bas de l'accueil, cherchez « Lien d'adhésion ».",
-          "S'il n'y a pas encore de lien, l'administrateur choisit le nombre de personnes et la durée, puis touche « Créer le lien ».",
+          "S'il n'y a pas de lien, l'administrateur touche « Créer le lien ».",
           "Touchez « Partager » pour l'envoyer sur WhatsApp.",
           "Quand quelqu'un s'inscrit, un administrateur ouvre sa fiche et l'accepte.",
         ],
@@ -123,9 +123,9 @@ export const PAGES_ACCUEILS = {
         mots: 'pas de connexion reseau hors ligne wifi coupure',
       },
       {
-        q: "Comment avoir les dernières informations et la dernière version de l'application ?",
-        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. S'il y a une nouvelle version, elle s'installe en même temps.",
-        mots: 'actualiser rafraichir recharger mise jour nouvelle update',
+        q: "Comment mettre l'application à jour ?",
+        r: "Sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez : vous avez les dernières informations, et la nouvelle version s'il y en a une.",
+        mots: 'actualiser rafraichir recharger mise nouvelle update',
       },
       {
         q: "Comment fermer ou agrandir une page qui s'ouvre en bas de l'écran ?",
@@ -269,18 +269,18 @@ export const PAGES_ACCUEILS = {
           "Sur l'accueil, touchez « Payer » ou « Je cotise ».",
           'Choisissez les mois à payer, puis touchez « Valider ».',
           "Payez. Si l'application vous demande une capture d'écran du paiement, joignez-la.",
-          "Pas de bouton, ou le paiement ne marche pas ? Payez votre trésorier : il l'enregistre pour vous.",
+          "Le paiement ne marche pas ? Payez votre trésorier : il l'enregistre.",
         ],
         mots: 'verser argent sous avec wave orange money paiement cotiser ma',
       },
       {
         q: 'Pourquoi me demande-t-on de confirmer un paiement ?',
-        r: "Votre trésorier a noté de l'argent reçu de vous, en main propre ou par virement. Si c'est juste, touchez « Je confirme ». Sinon, touchez « Je conteste » et dites ce qui ne va pas.",
+        r: "Votre trésorier a noté de l'argent reçu de vous. Si c'est juste, touchez « Je confirme ». Sinon, touchez « Je conteste » et dites ce qui ne va pas.",
         mots: 'recu especes remise confirmer contester erreur tresorier',
       },
       {
         q: 'Que veulent dire les cases des mois ?',
-        r: 'Vert, le mois est payé ; rouge, il est en retard. Les autres ne sont pas encore à payer, ou sont payés en partie. Combien vous devez en tout est écrit dans la page de vos cotisations.',
+        r: 'Vert, le mois est payé. Rouge, il est en retard. Ce que vous devez en tout est écrit dans la page de vos cotisations.',
         mots: 'couleur calendrier annee combien je dois reste dette',
       },
       {
@@ -289,9 +289,9 @@ export const PAGES_ACCUEILS = {
         mots: 'pas de connexion reseau hors ligne wifi coupure',
       },
       {
-        q: "Comment avoir les dernières informations et la dernière version de l'application ?",
-        r: "Les informations arrivent seules. Pour en être sûr, sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez. S'il y a une nouvelle version, elle s'installe en même temps.",
-        mots: 'actualiser rafraichir recharger mise jour nouvelle update',
+        q: "Comment mettre l'application à jour ?",
+        r: "Sur un téléphone, tirez la page vers le bas depuis le haut, puis lâchez : vous avez les dernières informations, et la nouvelle version s'il y en a une.",
+        mots: 'actualiser rafraichir recharger mise nouvelle update',
       },
       {
         q: "Comment fermer ou agrandir une page qui s'ouvre en bas de l'écran ?",
@@ -318,14 +318,14 @@ export const PAGES_ACCUEILS = {
         r: [
           "Sur l'écran de connexion, touchez « Mot de passe oublié ? ».",
           'Donnez le matricule du groupe, puis votre e-mail ou votre numéro WhatsApp.',
-          "Vous recevez un code par e-mail. Si le groupe n'a pas votre e-mail, un responsable vous envoie un lien sur WhatsApp.",
+          'Vous recevez un code par e-mail, ou un responsable vous envoie un lien sur WhatsApp.',
           'Choisissez votre nouveau mot de passe.',
         ],
         mots: 'mdp perdu oublie connexion bloque code entrer',
       },
       {
         q: 'Comment supprimer mon compte ?',
-        r: 'Touchez vos initiales en haut, puis « Supprimer mon compte » tout en bas. Vous recevez la liste de vos versements en PDF. Votre fiche reste dans les comptes du groupe.',
+        r: 'Touchez vos initiales en haut, puis « Supprimer mon compte » tout en bas. Vous recevez la liste de vos versements. Votre fiche reste dans les comptes du groupe.',
         mots: 'quitter partir effacer fermer groupe desinscrire',
       },
       {

@@ -89,7 +89,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'À quoi sert le reçu à confirmer ?',
-        r: 'Quand un membre paie en espèces ou par virement, il reçoit un reçu numéroté. Il a 24 heures pour le confirmer ou le contester. Sans réponse, le reçu est validé tout seul.',
+        r: "Le membre y confirme l'argent qu'il a remis, en espèces ou par virement. S'il ne répond pas dans les 24 heures, le reçu est validé tout seul.",
         mots: 'preuve especes virement cash confirmation attente valider',
       },
       {
@@ -402,8 +402,8 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'Pourquoi je ne vois pas « Je cotise » ?',
-        r: "Revenez d'abord à l'année en cours. Si le bouton manque encore, tous vos mois sont payés, votre montant n'est pas fixé, ou le groupe n'a pas activé le paiement en ligne.",
-        mots: 'bouton absent disparu manque payer',
+        r: "Revenez d'abord à l'année en cours. Toujours rien ? Tous vos mois sont payés, ou le paiement en ligne n'est pas prêt : voyez votre trésorier.",
+        mots: 'bouton absent disparu manque payer wave marche',
       },
       {
         q: 'Que veut dire « En vérification » ?',
@@ -555,7 +555,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: 'Comment annuler une cotisation enregistrée ?',
-        r: "Dans la fiche du membre, onglet « Cotisations », l'administrateur touche le versement, puis la croix rouge. Si les mois se paient dans l'ordre, il commence par le dernier.",
+        r: "Dans la fiche du membre, l'administrateur ouvre « Cotisations », touche le versement, puis la croix rouge. Il commence par le dernier mois payé.",
         mots: 'supprimer effacer erreur trompe retirer versement',
       },
     ],

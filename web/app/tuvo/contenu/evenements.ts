@@ -41,7 +41,7 @@ export const PAGES_EVENEMENTS = {
       {
         q: 'Comment créer un événement ?',
         r: [
-          'En haut de la page, touchez le calendrier avec un « + » (« Créer un événement » sur un ordinateur).',
+          'En haut, touchez le calendrier avec un « + » (« Créer un événement » sur un ordinateur).',
           'Écrivez le nom et choisissez les dates.',
           'Si vous demandez une somme aux membres, écrivez-la.',
           "En bas, touchez « Créer l'événement ».",
@@ -134,7 +134,7 @@ export const PAGES_EVENEMENTS = {
       },
       {
         q: 'Pourquoi je ne vois pas « Cotiser » ?',
-        r: "La raison est écrite en bas de l'événement. S'il est passé, on ne peut plus payer ici. Si le groupe n'a pas activé le paiement en ligne, donnez l'argent à votre trésorier.",
+        r: "La raison est écrite en bas de l'événement. S'il n'est pas passé, donnez l'argent à votre trésorier.",
         mots: 'bouton absent manque disparu payer participer',
       },
       {
@@ -159,7 +159,7 @@ export const PAGES_EVENEMENTS = {
       },
       {
         q: "Serai-je prévenu avant l'événement ?",
-        r: 'Oui, un rappel arrive la veille, sauf si un responsable a coupé les rappels. Pour que votre téléphone sonne, activez « Recevoir les notifications » dans la page Notifications.',
+        r: 'Oui, la veille, sauf si un responsable a coupé les rappels. Pour que votre téléphone sonne, ouvrez Notifications et activez « Recevoir les notifications ».',
         mots: 'rappel oublier notification alerte veille sonnerie',
       },
     ],
@@ -181,7 +181,7 @@ export const PAGES_EVENEMENTS = {
       {
         cible: 'dates',
         titre: 'Les deux dates',
-        texte: "La première est le jour de l'événement. La seconde est le dernier jour pour payer.",
+        texte: "La première est le jour de l'événement. La seconde est la date limite pour payer.",
       },
       {
         cible: 'montant',

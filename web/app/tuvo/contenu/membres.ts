@@ -44,7 +44,7 @@ export const PAGES_MEMBRES = {
       {
         q: 'Comment ajouter un membre ?',
         r: [
-          "Touchez « Ajouter un membre » en haut. Sur un téléphone, c'est le rond avec une personne et un +.",
+          'En haut, touchez la personne avec un « + » (« Ajouter un membre » sur un ordinateur).',
           'Écrivez son prénom, son nom, son téléphone et sa cotisation.',
           'Touchez « Créer le membre ».',
         ],
@@ -77,7 +77,7 @@ export const PAGES_MEMBRES = {
       {
         q: 'Comment nommer un trésorier ou un superviseur ?',
         r: [
-          'Un administrateur ouvre la fiche du membre. Sur un téléphone, il touche ensuite le crayon en haut.',
+          'Un administrateur ouvre la fiche du membre (puis le crayon, sur un téléphone).',
           'Dans « Profil », il choisit « Trésorier(e) » ou « Superviseur ».',
           'Il touche « Valider ».',
         ],
@@ -159,7 +159,7 @@ export const PAGES_MEMBRES = {
       },
       {
         q: 'Comment écrire à une commission ?',
-        r: "Dans « Messages », touchez « Les deux ». Choisissez le modèle « Message à une commission », puis la commission. Touchez le logo WhatsApp de chaque membre : vous finissez le message avant de l'envoyer.",
+        r: "Dans « Messages », touchez « Les deux » et choisissez le modèle « Message à une commission ». Touchez le logo WhatsApp d'un membre, et finissez le message avant de l'envoyer.",
         mots: 'message whatsapp envoyer prevenir convoquer reunion',
       },
     ],
@@ -274,7 +274,7 @@ export const PAGES_MEMBRES = {
       {
         q: 'Comment le nouveau membre se connecte-t-il ?',
         r: [
-          "Une fois le membre créé, touchez « Envoyer sa fiche », si l'application ne l'a pas déjà envoyée.",
+          'Une fois le membre créé, touchez « Envoyer sa fiche » (parfois, elle part toute seule).',
           'Il reçoit un lien sur WhatsApp et choisit son mot de passe.',
           'Ensuite, il entre avec le matricule du groupe, son téléphone et son mot de passe.',
         ],
@@ -287,7 +287,7 @@ export const PAGES_MEMBRES = {
       },
       {
         q: "Comment changer l'e-mail ou le numéro d'un membre ?",
-        r: "Ouvrez sa fiche et corrigez (sur un téléphone, touchez d'abord le crayon en haut). Si le membre a déjà choisi son mot de passe, l'application lui demande son accord. Seul un administrateur peut changer l'e-mail.",
+        r: "Corrigez-le dans sa fiche (le crayon, sur un téléphone). Si le membre a déjà choisi son mot de passe, il doit dire oui. Seul un administrateur peut changer l'e-mail.",
         mots: 'modifier telephone mail adresse corriger nouveau erreur',
       },
       {

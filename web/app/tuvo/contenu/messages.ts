@@ -93,7 +93,7 @@ export const PAGES_MESSAGES = {
         q: 'Comment joindre une image ?',
         r: [
           "Touchez l'onglet « Envoyer ».",
-          'Choisissez le modèle « Événement à venir ». Il faut un événement déjà créé.',
+          "Choisissez le modèle « Événement à venir ». Il faut un événement qui n'est pas passé.",
           'Touchez « Joindre une image » et choisissez votre photo.',
         ],
         mots: 'photo affiche image envoyer evenement',

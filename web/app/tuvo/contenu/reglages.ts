@@ -70,7 +70,7 @@ export const PAGES_REGLAGES = {
     faq: [
       {
         q: "Qu'est-ce que le groupe principal ?",
-        r: "Si vous avez plusieurs groupes, c'est celui qui s'ouvre en premier sur un nouvel appareil. Choisissez-le sur un téléphone : touchez « Menu », puis descendez sous vos groupes.",
+        r: "Celui de vos groupes qui s'ouvre en premier sur un nouvel appareil. Pour le choisir, sur un téléphone, touchez « Menu » et descendez sous vos groupes.",
         mots: 'plusieurs groupes changer defaut premier ouvrir choisir',
       },
       {
@@ -78,7 +78,7 @@ export const PAGES_REGLAGES = {
         r: [
           "Gardez d'abord une copie : touchez « Exporter les données (Excel) ».",
           'Touchez « Supprimer mon compte ». Seul le créateur du groupe peut continuer.',
-          "S'il y a un autre responsable, donnez-lui le groupe. Si vous êtes seul à le gérer, le groupe ferme.",
+          'Donnez le groupe à un autre responsable. Si vous êtes seul, le groupe ferme.',
           'Écrivez votre mot de passe et confirmez.',
         ],
         mots: 'effacer fermer quitter partir arreter ceder remplacer',
@@ -95,7 +95,7 @@ export const PAGES_REGLAGES = {
       {
         q: 'Comment changer le message envoyé au groupe ?',
         r: [
-          'Sur un téléphone, touchez le nom du groupe, en haut de cette page. Sur un ordinateur, touchez « Modifier le message envoyé au groupe ».',
+          'Touchez le nom du groupe, en haut (« Modifier le message envoyé au groupe » sur un ordinateur).',
           "Changez le texte. Il s'enregistre tout seul.",
           "Touchez « Partager sur WhatsApp » pour l'envoyer.",
         ],
@@ -127,7 +127,7 @@ export const PAGES_REGLAGES = {
       },
       {
         q: 'Quel est le mot de passe des nouveaux membres ?',
-        r: "Il est dans « Infos du groupe » : touchez l'œil pour le lire. À sa première connexion, chacun choisit le sien. S'il l'oublie, il touche « Mot de passe oublié ? » pour en changer.",
+        r: "Touchez l'œil dans « Infos du groupe » pour le lire. Chacun choisit ensuite le sien. S'il l'oublie, il touche « Mot de passe oublié ? » à la connexion.",
         mots: 'mdp code secret depart defaut provisoire perdu',
       },
       {
