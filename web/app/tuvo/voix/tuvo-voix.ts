@@ -49,7 +49,12 @@ export class TuvoVoix {
   });
 
   constructor() {
-    afterNextRender(() => this.croix().nativeElement.focus({ preventScroll: true }));
+    afterNextRender(() => this.garderFocus());
+  }
+
+  /** Les boutons du bas changent avec ce que fait Tuvo : le focus les quitte avant eux. */
+  protected garderFocus(): void {
+    this.croix().nativeElement.focus({ preventScroll: true });
   }
 
   /** Un dialogue ouvert par-dessus a pris la touche pour lui. */
