@@ -30,6 +30,7 @@ import {
   tempsRestant,
 } from '@commun/regles/acces/invitation';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { ouvrirAdresse } from '../partage/ouvrir-apres';
 import { Plateforme } from '../plateforme/plateforme';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 
@@ -167,7 +168,7 @@ export class CarteAdhesion {
   }
 
   protected partager(): void {
-    if (this.lien()) window.open(lienWhatsapp('', this.message()), '_blank', 'noopener');
+    if (this.lien()) ouvrirAdresse(lienWhatsapp('', this.message()), 'fenetre');
   }
 
   protected async copier(): Promise<void> {

@@ -7,6 +7,7 @@ import type { Envoi } from '@commun/regles/actions';
 import { adresseSure } from '@commun/regles/application/adresse-sure';
 import type { PaiementOuvert } from '@commun/regles/argent/actions';
 import { MOYEN_WAVE_LIEN } from '@commun/regles/argent/moyens-paiement';
+import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { ouvrirAdresse, ouvrirApres } from '../partage/ouvrir-apres';
 
 /** Un paiement par lien, que le membre fait puis prouve. */
@@ -65,7 +66,7 @@ export class DemandePaiement {
       this.attente.set({ ...recu, paiementId, url });
       return true;
     }
-    if (!url) throw new ErreurApi('erreur', 'Erreur');
+    if (!url) throw new ErreurApi('erreur', ERREUR_MUETTE);
     ouvrirAdresse(url, 'page');
     return false;
   }

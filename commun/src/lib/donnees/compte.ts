@@ -1,6 +1,7 @@
 import { computed, signal, untracked } from '@angular/core';
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
+import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { CODES_SESSION_FINIE, ErreurApi, SESSION_FERMEE, enErreurApi } from './erreur-api';
 import {
   actualiserSessionRangee,
@@ -246,7 +247,7 @@ export class Compte {
 
 /** Une réponse sans jeton vient d'ailleurs que du serveur (portail d'un réseau public). */
 function exigerSession(recue: Partial<SessionDonnee>): void {
-  if (!recue.jeton || !recue.uid) throw new ErreurApi('erreur', 'Erreur');
+  if (!recue.jeton || !recue.uid) throw new ErreurApi('erreur', ERREUR_MUETTE);
 }
 
 /** La session telle que le serveur la donne : la fiche de l'appareil reste à créer. */

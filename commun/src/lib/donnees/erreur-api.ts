@@ -1,4 +1,5 @@
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
+import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 
 /** L'erreur de tout appel ou écoute du serveur ; `message` est en français et se montre tel quel. */
 export class ErreurApi extends Error {
@@ -50,5 +51,5 @@ export function erreurPassagere(e: ErreurApi): boolean {
 
 /** Toute valeur lancée, vue comme une `ErreurApi`. */
 export function enErreurApi(cause: unknown): ErreurApi {
-  return cause instanceof ErreurApi ? cause : new ErreurApi('erreur', 'Erreur');
+  return cause instanceof ErreurApi ? cause : new ErreurApi('erreur', ERREUR_MUETTE);
 }

@@ -1,3 +1,5 @@
+import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
+
 /** La phrase d'un échec : une seule quand le serveur n'en donne pas, ou une par code d'erreur. */
 export type PhraseErreur =
   string | { readonly autre: string; readonly [code: string]: string | undefined };
@@ -24,6 +26,6 @@ export function texteErreurAppel(
       : 'Le serveur ne répond pas : réessayez dans un instant';
   }
   // Un relais en panne ne dit que « Erreur » : la phrase de l'action en apprend plus.
-  const dite = typeof message === 'string' && message !== 'Erreur' ? message : '';
+  const dite = typeof message === 'string' && message !== ERREUR_MUETTE ? message : '';
   return dite || phrases.autre;
 }

@@ -1,4 +1,5 @@
 import type { Champs } from '@commun/regles/documents';
+import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { ErreurApi, erreurReseau } from './erreur-api';
 
 export type Methode = 'GET' | 'POST' | 'DELETE';
@@ -45,7 +46,7 @@ export async function transmettre(
   if (reponse.ok) return recu;
   throw new ErreurApi(
     texteOu(recu['code'], 'erreur'),
-    texteOu(recu['erreur'], 'Erreur'),
+    texteOu(recu['erreur'], ERREUR_MUETTE),
     reponse.status,
   );
 }

@@ -8,6 +8,7 @@ import {
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Suivie } from '@commun/donnees/listes-suivies';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 
 /**
  * Ce que montre une liste suivie : chargement, refus, vide, ou le contenu placé dedans.
@@ -33,7 +34,7 @@ import type { Suivie } from '@commun/donnees/listes-suivies';
       @case ('refus') {
         <div class="w-vide" role="alert">
           <b>Chargement impossible</b>
-          <span>{{ erreur()?.message }}</span>
+          <span>{{ raison() }}</span>
           <button type="button" class="w-btn" (click)="reessayer()">Réessayer</button>
         </div>
       }
@@ -88,6 +89,7 @@ export class Suivi {
         .map((liste) => liste.erreur())
         .find((erreur) => erreur) ?? null,
   );
+  protected readonly raison = computed(() => texteErreurAppel(this.erreur()));
   protected readonly etat = computed(() => {
     // Une liste refusée est vide : ce qui était déjà là reste montré.
     if (this.listes().some((liste) => liste.erreur() && !liste.docs()?.length)) return 'refus';

@@ -11,6 +11,7 @@ import { AvisCourant } from '@commun/kit/avis';
 import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
 import { ADRESSE_PRODUIT, NOM_PRODUIT } from '@commun/regles/produit';
+import { ouvrirAdresse } from '../../partage/ouvrir-apres';
 import { HaloOr } from '../../plateforme/halo';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 
@@ -48,6 +49,6 @@ export class GroupePret {
   protected partager(): void {
     const adresse = ADRESSE_PRODUIT.replace(/^https?:\/\//, '');
     const texte = `Rejoignez notre groupe sur ${NOM_PRODUIT} (${adresse}) avec le matricule ${this.code()}.`;
-    window.open(lienWhatsapp('', texte), '_blank', 'noopener');
+    ouvrirAdresse(lienWhatsapp('', texte), 'fenetre');
   }
 }

@@ -1,4 +1,4 @@
-import { nettoyerErreurServeur } from './erreurs.ts';
+import { nettoyerErreurServeur, texteErreurCompte } from './erreurs.ts';
 
 it.each([
   ['Permission-denied', ''],
@@ -10,4 +10,13 @@ it.each([
   [undefined, ''],
 ])('%s : « %s »', (texte, montre) => {
   expect(nettoyerErreurServeur(texte)).toBe(montre);
+});
+
+it.each([
+  [{ code: 'identifiant-pris', message: 'Conflit' }, 'Cet identifiant est déjà utilisé'],
+  [{ code: 'x', message: 'Matricule trop long' }, 'Matricule trop long'],
+  // Un relais en panne n'explique rien.
+  [{ code: 'erreur', message: 'Erreur' }, 'Enregistrement impossible'],
+])('%o : « %s »', (erreur, montre) => {
+  expect(texteErreurCompte(erreur)).toContain(montre);
 });

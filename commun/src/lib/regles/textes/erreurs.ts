@@ -1,4 +1,5 @@
 // Les phrases qu'une action manquée montre à la personne.
+import { ERREUR_MUETTE } from './erreur-muette.ts';
 
 const PHRASES_COMPTE = new Map<unknown, string>([
   ['permission-denied', "Action refusée : vous n'avez pas les droits nécessaires"],
@@ -11,7 +12,8 @@ const PHRASES_COMPTE = new Map<unknown, string>([
 export function texteErreurCompte(erreur: unknown): string {
   const { code, message } = (erreur ?? {}) as { code?: unknown; message?: unknown };
   const texte = PHRASES_COMPTE.get(code) ?? message;
-  return typeof texte === 'string' && texte ? texte : 'Enregistrement impossible';
+  const dite = typeof texte === 'string' && texte !== ERREUR_MUETTE ? texte : '';
+  return dite || 'Enregistrement impossible';
 }
 
 const SIMPLE_REFUS =
