@@ -1,10 +1,11 @@
 // Chercher dans une liste : la casse, les accents et l'ordre des mots ne comptent pas.
 
-/** Texte comparable : sans accents, en minuscules, sans blancs autour. */
+/** Texte comparable : sans accents, en minuscules, sans blancs autour ; les téléphones tapent « N’Diaye ». */
 export function normaliserRecherche(texte: string | number | null | undefined): string {
   return String(texte ?? '')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[’‘ʼ]/g, "'")
     .toLowerCase()
     .trim();
 }
