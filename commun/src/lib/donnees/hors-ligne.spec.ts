@@ -104,6 +104,7 @@ describe('sans réseau', () => {
 
     const aTemps = vi.fn();
     w.abonner({ ...MEMBRES, diff: true }, aTemps, () => undefined);
+    await passer();
     FausseSource.derniere.emettre('snap', { ab: serveur.demandes.at(-1)!.corps['ab'], docs: [] });
     await passer(5_000);
     expect(aTemps).toHaveBeenCalledExactlyOnceWith([]);
@@ -117,6 +118,33 @@ describe('sans réseau', () => {
     expect(coupee).toHaveBeenCalledExactlyOnceWith([]);
     vi.restoreAllMocks();
   });
+});
+
+it('au démarrage suivant, le serveur n’envoie d’une liste que ce qui a changé depuis sa copie', async () => {
+  const suivre = () => {
+    const sur = vi.fn();
+    TestBed.inject(ClientDonnees).abonner({ ...MEMBRES, diff: true }, sur, () => undefined);
+    FausseSource.derniere.emettre('pret', { flux: 'f1' });
+    return sur;
+  };
+  const demande = () =>
+    serveur.demandes.filter(({ corps }) => corps['collection'] === 'members').at(-1)!.corps;
+  ouvrir();
+  suivre();
+  await passer();
+  FausseSource.derniere.emettre('snap', { ab: demande()['ab'], docs: [{ ...AWA, version: 7 }] });
+  await passer(2_500);
+  TestBed.resetTestingModule();
+
+  ouvrir();
+  const sur = suivre();
+  await passer();
+  const { ab, depuis } = demande();
+  expect(depuis).toBe(7);
+  // La copie seule ne se montre pas : elle attend ce que le serveur en dit.
+  expect(sur).not.toHaveBeenCalled();
+  FausseSource.derniere.emettre('suite', { ab, docs: [], total: 1 });
+  expect(sur).toHaveBeenCalledExactlyOnceWith([{ ...AWA, version: 7 }]);
 });
 
 describe('la copie', () => {
