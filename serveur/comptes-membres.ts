@@ -4,7 +4,7 @@ import type { Context, Hono } from 'hono';
 import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { DOMAINE_INTERNE } from '../commun/src/lib/regles/produit.ts';
-import type { Appelant } from './appelant.ts';
+import { Appelant } from './appelant.ts';
 import { estFiche } from './champs.ts';
 import { hacherMdp } from './comptes.ts';
 import { reconnaitre } from './connexion.ts';
@@ -61,10 +61,14 @@ export function routesComptesMembres(
     const personnes = (uid ? [lirePersonne(magasin, uid).fiche] : []).filter(
       ({ mdpProvisoire }) => mdpProvisoire !== false,
     );
-    const trouvee = await reconnaitre(outils, { id: 'adresse' }, email, personnes, mdp);
+    const adresse = { id: 'adresse' };
+    const trouvee = await reconnaitre(outils, adresse, email, personnes, mdp, () => null);
     if (!trouvee) throw new Refus(403, 'auth/invalid-credential', 'Mot de passe incorrect');
-    const { jeton } = await comptes.ouvrir(trouvee.id);
-    return c.json({ uid: trouvee.id, email, jeton });
+    const { id } = trouvee;
+    // Celui d'un trésorier se retrouve sans s'ouvrir : tout le groupe connaît son mot de passe de départ.
+    const { gere } = Appelant.titulaire(magasin, id);
+    const jeton = gere ? '' : (await comptes.ouvrir(id)).jeton;
+    return c.json({ uid: id, email, jeton });
   });
 
   // Un compte qui a sa fiche est à quelqu'un : il se supprime autrement.

@@ -9,6 +9,7 @@ import { noterInconnu, questionsEpuisees, verifierQuestions } from './freins.ts'
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
 import type { Magasin } from './magasin.ts';
+import { refusDuDepart } from './mdp/depart.ts';
 import { Refus } from './refus.ts';
 
 interface Acces {
@@ -97,11 +98,12 @@ function rendreEssais(limiteur: Limiteur, essais: readonly string[]): void {
  * personne : un numéro s'écrit de mille façons.
  */
 export async function reconnaitre(
-  { comptes, limiteur }: Pick<Acces, 'comptes' | 'limiteur'>,
+  { magasin, comptes, limiteur }: Pick<Acces, 'magasin' | 'comptes' | 'limiteur'>,
   groupe: Groupe,
   saisie: string,
   personnes: readonly Membre[],
   mdp: string,
+  refusDeCeMdp: typeof refusDuDepart = refusDuDepart,
 ): Promise<Membre | null> {
   const inconnu = `${groupe.id}/${saisie.toLowerCase().slice(0, 100)}`;
   // Celui qui partage le numéro d'une personne retenue entre quand même.
@@ -113,7 +115,7 @@ export async function reconnaitre(
   for (const personne of joignables) {
     if (!(await comptes.verifierMdp(personne.id, mdp))) continue;
     // Revenu par une invitation, un ancien membre a souvent gardé son numéro et son mot de passe.
-    const ferme = refusDEntrer(comptes, personne);
+    const ferme = refusDEntrer(comptes, personne) ?? refusDeCeMdp(magasin, personne, mdp);
     if (!ferme) {
       // Les autres gardent leurs propres essais manqués. Celui-ci aussi en est un pour eux quand la
       // personne vient de changer son mot de passe : elle essaierait ainsi le leur, sans limite.

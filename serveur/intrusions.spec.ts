@@ -1,6 +1,9 @@
 // Des passages trouvés en attaquant le serveur comme le ferait un membre, une trésorière ou un inconnu.
 import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
+import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
+import { noterContact } from './mdp/contacts.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -155,4 +158,48 @@ it('des filtres toujours nouveaux ne remplissent pas la mémoire', async () => {
     await banc.demander('membre', '/api/bd/requete', { collection: 'parametres', filtres });
   }
   expect(banc.serveur.magasin.pretes).toBeLessThanOrEqual(500);
+});
+
+it('le mot de passe de départ, que tout le groupe connaît, n’ouvre pas le compte d’un trésorier', async () => {
+  const { magasin } = banc.serveur;
+  const op = { collection: 'members', id: DEMO.jamaisVenu, type: 'update' as const };
+  magasin.ecrire([{ ...op, data: { profil: 'tresorier' } }]);
+  await appeler('admin', 'compte', { action: 'mdpDefaut', groupeId });
+  const { mdp } = lire('motsDePasse', `groupe_${groupeId}`)!;
+  const { tel: id, emailAuth } = lire('members', DEMO.jamaisVenu)!;
+  const entrer = async () =>
+    (await banc.demander(null, '/api/v2/connexion', { code, id, mdp })).corps['code'];
+  expect(await entrer()).toBe('mdp-depart');
+  const relier = { action: 'rejoindre', code, identifiant: id, mdp, mdpActuel: MDP_ESSAI };
+  expect((await appeler('membre', 'espace', relier)).corps['code']).toBe('mdp-depart');
+  // L'application reprend ainsi une création interrompue ; elle n'a pas besoin d'y entrer.
+  magasin.requete('INSERT INTO adresses VALUES (?, ?)').run(String(emailAuth), DEMO.jamaisVenu);
+  const reprise = await banc.demander(null, '/api/auth/connexion', { email: emailAuth, mdp });
+  expect(reprise.corps).toMatchObject({ uid: DEMO.jamaisVenu, jeton: '' });
+  magasin.ecrire([{ ...op, data: { profil: 'membre' } }]);
+  expect(await entrer()).toBeUndefined();
+});
+
+it('rendre son accès à un membre parti n’ouvre pas les autres groupes où son numéro l’attend', async () => {
+  const { magasin } = banc.serveur;
+  const { tel, indicatif } = lire('members', DEMO.membre)!;
+  noterContact(magasin, DEMO.membre, numeroComplet({ tel, indicatif } as Membre));
+  const ailleurs = { groupeId: GROUPES.association.id, tel, indicatif, mdpProvisoire: true };
+  magasin.ecrire([
+    creer('members', 'khadyAilleurs', ailleurs),
+    {
+      ...{ collection: 'members', id: DEMO.membre, type: 'update' },
+      data: { actif: false, quitte: true },
+    },
+  ]);
+  await appeler('admin', 'compte', { action: 'reactiver', uid: DEMO.membre });
+  // L'administrateur connaît le mot de passe rendu : il entre à sa place, et en choisit un.
+  const { mdp } = lire('motsDePasse', `groupe_${groupeId}`)!;
+  const { corps } = await banc.demander(null, '/api/v2/connexion', { code, id: tel, mdp });
+  const jeton = String(corps['jeton']);
+  const nouveau = 'kaay demb 77';
+  await banc.demander(jeton, '/api/auth/mdp', { actuel: mdp, nouveau });
+  const relier = { code: GROUPES.association.code, identifiant: tel, mdpActuel: nouveau };
+  const reponse = await appeler(jeton, 'espace', { action: 'rejoindre', ...relier });
+  expect(reponse.corps['code']).toBe('mdp-groupe-requis');
 });

@@ -4,6 +4,7 @@ import { tirerCodeGroupe } from '../code-groupe.ts';
 import { unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
+import { oublierContacts } from '../mdp/contacts.ts';
 import { hacheDepart } from '../mdp/depart.ts';
 import { garderLiens, retirerAppareils } from '../mdp/poser.ts';
 import { interdit, Refus } from '../refus.ts';
@@ -112,6 +113,7 @@ function rendreAcces(appel: Appel, uid: string, hache: string): void {
   if (!comptes.compte(uid)) comptes.creer(uid, {});
   // Les responsables connaissent ce mot de passe : il n'ouvre pas les autres groupes de la personne.
   garderLiens(appel, uid);
+  oublierContacts(magasin, uid);
   comptes.changerEtat(uid, 'actif');
   comptes.changerMdp(uid, hache);
   retirerAppareils(magasin, uid, 'mdp');

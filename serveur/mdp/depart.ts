@@ -2,6 +2,8 @@
 import { randomInt } from 'node:crypto';
 import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
 import { HEURE_SERVEUR, type OperationEcriture } from '../../commun/src/lib/regles/documents.ts';
+import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import { Appelant } from '../appelant.ts';
 import { hacherMdp, mdpCorrespond } from '../comptes.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -37,11 +39,25 @@ export function reglerMdpDefaut(magasin: Magasin, mdp: string | undefined): void
   magasin.ecrire([mdp ? { ...op, type: 'set', data: { mdp } } : { ...op, type: 'delete' }]);
 }
 
+const mdpDepartDe = (magasin: Magasin, groupeId: string): string =>
+  [`groupe_${groupeId}`, ID_DEFAUT]
+    .map((id) => texte(magasin.champs(COLLECTION, id) ?? {}, 'mdp'))
+    .find(Boolean) ?? '';
+
+/** Tout le groupe connaît ce mot de passe : il n'ouvre pas le compte de qui tient l'argent. */
+export function refusDuDepart(magasin: Magasin, { id, groupeId }: Membre, mdp: string) {
+  const depart = !!mdp && mdp === mdpDepartDe(magasin, groupeId ?? '');
+  if (!depart || !Appelant.titulaire(magasin, id).gere) return null;
+  return new Refus(
+    403,
+    'mdp-depart',
+    'Tout le groupe connaît ce mot de passe de départ : pour gérer l’argent, touchez « Mot de passe oublié » et choisissez le vôtre.',
+  );
+}
+
 function lireMdpDepart(magasin: Magasin, groupeId: string): string {
-  for (const id of [`groupe_${groupeId}`, ID_DEFAUT]) {
-    const mdp = texte(magasin.champs(COLLECTION, id) ?? {}, 'mdp');
-    if (mdp) return mdp;
-  }
+  const mdp = mdpDepartDe(magasin, groupeId);
+  if (mdp) return mdp;
   throw new Refus(
     409,
     'mdp-absent',
