@@ -199,7 +199,7 @@ export function creerApplication(options: Options): Serveur {
         preconditions: lirePreconditions(lot),
         controler(changement) {
           exigerEcriture(appelant, changement);
-          signer(appelant, changement);
+          signer(appelant, changement, horloge.maintenant());
           changements.push(changement);
           const { collection, id, avant, apres } = changement;
           if (collection !== 'sessions' || avant) return;

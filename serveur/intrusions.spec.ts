@@ -74,12 +74,14 @@ describe('la trésorière, au nom de l’administrateur', () => {
     const { statut } = await ecrire(
       'tresoriere',
       creer('cotisations', id, { ...mars, ...parAwa }),
-      creer('journal', 'j1', { groupeId, type: 'ajout', texte: 'x', ...moi }),
+      creer('journal', 'j1', { groupeId, type: 'ajout', texte: 'x', le: { __ts: 5 }, ...moi }),
       creer('evenements', 'e1', { groupeId, contributions: [{ id: 'p1', montant: 5, ...parAwa }] }),
     );
     expect(statut).toBe(200);
     expect(lire('cotisations', id)).toMatchObject({ tresorier: 'Awa Fall' });
-    expect(lire('journal', 'j1')).toMatchObject({ parNom: 'Awa Fall', parRole: 'tresorier' });
+    const ligne = lire('journal', 'j1');
+    expect(ligne).toMatchObject({ parNom: 'Awa Fall', parRole: 'tresorier' });
+    expect(ligne!['le']).not.toEqual({ __ts: 5 });
     const [recue] = lire('evenements', 'e1')!['contributions'] as Champs[];
     expect(recue).toMatchObject({ tresorier: 'Awa Fall' });
   });

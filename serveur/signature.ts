@@ -1,31 +1,33 @@
-// Ce qu'une personne écrit porte son nom : les autres lisent ce texte, pas l'id qui l'accompagne.
+// Ce qu'une personne écrit porte son nom et l'heure du serveur : les autres lisent ces textes, pas l'id
+// qui les accompagne.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte, estFiche } from './champs.ts';
 import type { Changement } from './magasin.ts';
 
-const SIGNATURES = new Map<string, (qui: Appelant) => Champs>([
-  ['cotisations', ({ nom }) => ({ tresorier: nom })],
-  ['entrees', ({ nom }) => ({ parNom: nom })],
-  ['messagesEnvoyes', ({ nom }) => ({ parNom: nom })],
-  ['journal', ({ nom, role }) => ({ parNom: nom, parRole: role })],
+const SIGNATURES = new Map<string, (qui: Appelant, heure: Champs) => Champs>([
+  ['cotisations', ({ nom }, heure) => ({ tresorier: nom, createdAt: heure })],
+  ['entrees', ({ nom }, heure) => ({ parNom: nom, createdAt: heure })],
+  ['depenses', (_, heure) => ({ createdAt: heure })],
+  ['messagesEnvoyes', ({ nom }, heure) => ({ parNom: nom, le: heure })],
+  ['journal', ({ nom, role }, heure) => ({ parNom: nom, parRole: role, le: heure })],
 ]);
 
-/** Met le nom de sa fiche à la place de celui que l'appareil a envoyé. */
-export function signer(qui: Appelant, changement: Changement): void {
+/** Met le nom de sa fiche, et l'heure qu'il est, à la place de ce que l'appareil a envoyé. */
+export function signer(qui: Appelant, changement: Changement, maintenant: number): void {
   const { collection, avant, apres } = changement;
   if (!apres) return;
   if (collection === 'evenements') {
     const contributions = signerParticipations(qui, avant?.['contributions'], apres);
     if (contributions) changement.apres = { ...apres, contributions };
   } else if (!avant) {
-    const signature = SIGNATURES.get(collection)?.(qui) ?? {};
-    changement.apres = { ...apres, ...nommes(apres, signature) };
+    const signature = SIGNATURES.get(collection)?.(qui, { __ts: maintenant }) ?? {};
+    changement.apres = { ...apres, ...remplaces(apres, signature) };
   }
 }
 
-/** Qui n'a pas donné de nom n'en prend pas un autre. */
-const nommes = (fiche: Champs, signature: Champs): Champs =>
+/** Ce qui n'a pas été donné ne s'ajoute pas. */
+const remplaces = (fiche: Champs, signature: Champs): Champs =>
   Object.fromEntries(Object.entries(signature).filter(([champ]) => fiche[champ]));
 
 function signerParticipations(qui: Appelant, avant: unknown, apres: Champs): unknown[] | null {
@@ -38,6 +40,6 @@ function signerParticipations(qui: Appelant, avant: unknown, apres: Champs): unk
     if (deja.has(empreinte(recue)) || !estFiche(recue)) return [recue];
     // Renvoyée après une réponse perdue, elle ne ressemble plus tout à fait à celle qui est gardée.
     if (recue['id'] && ids.has(recue['id'])) return [];
-    return [{ ...recue, ...nommes(recue, { tresorier: qui.nom }) }];
+    return [{ ...recue, ...remplaces(recue, { tresorier: qui.nom }) }];
   });
 }
