@@ -1,6 +1,8 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { Appelant } from './appelant.ts';
 import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
 import { ecouter } from './ecoute.ts';
+import { TempsReel } from './flux.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -161,4 +163,34 @@ it('part compressé, événement par événement, et s’oublie avec la page fer
   page.abort();
   await vi.waitFor(() => expect(banc.serveur.tempsReel.ouverts).toBe(0));
   await ecoute.arreter();
+});
+
+it('personne ne fait refaire mille listes à chaque écriture', async () => {
+  const flux = await banc.flux('admin');
+  const id = (await flux.suivant())?.data['flux'];
+  const abonner = async (ab: number, plus: Champs) => {
+    const corps = { flux: id, ab: `l${ab}`, ...depenses(plus) };
+    return (await banc.demander('admin', '/api/flux/abonner', corps)).statut;
+  };
+  const statuts = [];
+  for (let ab = 0; ab < 41; ab++) statuts.push(await abonner(ab, { limit: 5 }));
+  expect([statuts[39], statuts[40], await abonner(50, { diff: true })]).toEqual([200, 429, 200]);
+  await flux.fermer();
+});
+
+it('un flux que personne ne lit plus se coupe avant de remplir la mémoire', async () => {
+  const { magasin } = banc.serveur;
+  const tempsReel = new TempsReel(magasin, undefined, 10_000);
+  const qui = Appelant.titulaire(magasin, DEMO.membre);
+  const lu = new FluxLu(tempsReel.ouvrir(qui));
+  const id = (await lu.suivant())?.data['flux'];
+  const fiche = { collection: 'members', id: DEMO.membre };
+  tempsReel.abonner(id, 'a1', fiche, qui);
+  const changer = (mdpMajLe: number) =>
+    magasin.ecrire([{ ...fiche, type: 'update', data: { mdpMajLe } }]);
+  changer(0);
+  expect(tempsReel.ouverts).toBe(1);
+  for (let n = 1; n < 100; n++) changer(n);
+  expect(tempsReel.ouverts).toBe(0);
+  tempsReel.fermer();
 });

@@ -41,19 +41,29 @@ function texteVisible({ flux }: Abonnement, annonce: Annonce): string {
 const parChangements = (spec: SpecRequete): spec is SpecListe =>
   !('id' in spec) && !!spec.diff && !spec.orderBy?.length && spec.limit === undefined;
 
+const seRefaitEntiere = (spec: SpecRequete): boolean => !('id' in spec) && !parChangements(spec);
+
+/** Tous les onglets et appareils d'un compte ensemble. */
+const SUIVIS_MAX = 1000;
+const ENTIERES_MAX = 40;
+/** Les listes d'un très grand groupe, envoyées d'un coup à un téléphone lent, tiennent deux fois ici. */
+const NON_LU_MAX = 128 * 1024 * 1024;
+
 const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
 
 export class TempsReel {
   readonly #magasin: Magasin;
   readonly #vieMs: number;
+  readonly #nonLuMax: number;
   readonly #flux = new Map<string, Flux>();
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
 
-  constructor(magasin: Magasin, vieMs = 15_000) {
+  constructor(magasin: Magasin, vieMs = 15_000, nonLuMax = NON_LU_MAX) {
     this.#magasin = magasin;
     this.#vieMs = vieMs;
+    this.#nonLuMax = nonLuMax;
     magasin.ecouter((changements) => this.#publier(changements));
     this.#battement = setInterval(() => {
       for (const flux of this.#flux.values()) flux.envoyer('vie', '{}');
@@ -75,27 +85,35 @@ export class TempsReel {
     const id = randomBytes(9).toString('base64url');
     const encodeur = new TextEncoder();
     const oublier = () => this.#oublier(id);
-    return new ReadableStream<Uint8Array>({
-      start: (sortie) => {
+    let abandonne = false;
+    const source = {
+      start: (sortie: ReadableStreamDefaultController<Uint8Array>) => {
         const flux: Flux = {
           id,
           qui,
           abonnements: new Map(),
           muet: false,
           envoyer(evenement, data) {
-            if (!flux.muet)
-              sortie.enqueue(encodeur.encode(`event: ${evenement}\ndata: ${data}\n\n`));
+            if (flux.muet || abandonne) return;
+            sortie.enqueue(encodeur.encode(`event: ${evenement}\ndata: ${data}\n\n`));
+            if (Number(sortie.desiredSize) > 0) return;
+            // Plus personne ne lit au bout : la mémoire du serveur n'attend pas à sa place.
+            abandonne = true;
+            oublier();
+            sortie.error(new Error('Flux abandonné'));
           },
           terminer() {
             oublier();
-            sortie.close();
+            if (!abandonne) sortie.close();
           },
         };
         this.#flux.set(id, flux);
         flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs }));
       },
       cancel: oublier,
-    });
+    };
+    const highWaterMark = this.#nonLuMax;
+    return new ReadableStream(source, new ByteLengthQueuingStrategy({ highWaterMark }));
   }
 
   #oublier(id: string): void {
@@ -134,6 +152,7 @@ export class TempsReel {
     const document = 'id' in spec ? this.#magasin.champs(spec.collection, spec.id) : null;
     exigerLecture(flux.qui, spec, document);
     this.desabonner(id, ab, qui);
+    this.#exigerMesure(qui, spec);
     const abonnement: Abonnement = { flux, ab, spec };
     flux.abonnements.set(ab, abonnement);
     const voisins = this.#parCollection.get(spec.collection) ?? new Set();
@@ -141,6 +160,16 @@ export class TempsReel {
     if (!depuis || !parChangements(spec) || !this.#donnerSuite(abonnement, spec, depuis)) {
       this.#repondre(abonnement);
     }
+  }
+
+  /** Chaque écriture du groupe répond à tous ceux qui la suivent : personne ne la suit mille fois. */
+  #exigerMesure({ uid }: Appelant, spec: SpecRequete): void {
+    const siens = [...this.#flux.values()]
+      .filter((flux) => flux.qui.uid === uid)
+      .flatMap((flux) => [...flux.abonnements.values()]);
+    const entieres = siens.filter((a) => seRefaitEntiere(a.spec)).length;
+    if (siens.length < SUIVIS_MAX && !(seRefaitEntiere(spec) && entieres >= ENTIERES_MAX)) return;
+    throw new Refus(429, 'trop-de-suivis', 'Trop de listes suivies à la fois');
   }
 
   /** Faux quand tout a changé : la liste entière ne pèse pas plus. */

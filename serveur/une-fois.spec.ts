@@ -34,6 +34,12 @@ it.each([
   expect(await second).toEqual({ fois: rendu });
 });
 
+it('une longue lecture se refait : la garder remplirait la mémoire', async () => {
+  const longue = { logo: 'A'.repeat(50_000) };
+  await faire(AWA, corps, longue);
+  expect(await faire(AWA, corps, longue)).toMatchObject({ fois: 2 });
+});
+
 it('deux envois à la fois ne font qu’un travail', async () => {
   expect(await Promise.all([faire(), faire()])).toEqual([{ fois: 1 }, { fois: 1 }]);
 });

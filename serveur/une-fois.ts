@@ -13,6 +13,7 @@ const COLLECTION = 'envoisArgent';
 const CLE = /^[\w-]{8,64}$/;
 const MEMOIRE_MS = 10 * 60_000;
 const RECENTES_MAX = 10_000;
+const REPONSE_MAX = 20_000;
 const GARDE_MS = 30 * 86_400_000;
 /** Un champ de ce nom ouvre quelque chose : sa réponse ne s'écrit pas dans la base. */
 const SECRET = /jeton|mdp|motDePasse|preuve|secret|cle|code|ref|lien|url/i;
@@ -109,8 +110,10 @@ export class Envois {
     this.#recentes.set(id, trace);
     try {
       const recue = await reponse;
+      // Une longue réponse est celle d'une lecture : la refaire ne change rien, la garder pèserait.
+      if (JSON.stringify(recue ?? {}).length > REPONSE_MAX) this.#recentes.delete(id);
       // Un visiteur n'écrit rien dans la base : il pourrait la remplir.
-      if (uid && !porteSecret(recue)) this.#garder(id, { ...trace, reponse: recue });
+      else if (uid && !porteSecret(recue)) this.#garder(id, { ...trace, reponse: recue });
       return recue;
     } catch (erreur) {
       // Une panne n'a rien décidé : le prochain essai refait le travail.
