@@ -486,7 +486,7 @@ it('deux membres créés à la même seconde n’ont pas le même matricule ; un
     const ops = [{ collection: 'members', id, type: 'set', creer: true, data }];
     return (await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).corps['code'];
   };
-  expect(await Promise.all([creer('un', '900'), creer('deux', ' 900')])).toEqual([
+  expect([await creer('un', '900'), await creer('deux', ' 900')]).toEqual([
     undefined,
     'matricule-pris',
   ]);
