@@ -23,7 +23,6 @@ import { rechargerPage, reserverSecours } from '@commun/donnees/rechargement';
 import { estRechargementVoulu } from '@commun/donnees/stockage';
 import { appliquerAccent } from '@commun/kit/accents';
 import { IconeDepart } from '@commun/kit/icone-depart';
-import { sansSurvolTactile } from '@commun/kit/sans-survol';
 import { dansUnEspace } from './partage/chemins';
 import { ElementManquant } from './partage/element-manquant';
 import { chargerSansHate } from './partage/plus-tard';
@@ -80,7 +79,6 @@ export class Racine {
     // Les services de l'application, dans cet ordre : les derniers s'appuient sur les premiers.
     inject(Plateforme).demarrer();
     this.verrou.demarrer();
-    sansSurvolTactile();
     inject(Animations);
     inject(ReglagesCompte);
     this.son.brancher();
