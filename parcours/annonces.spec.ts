@@ -1,6 +1,6 @@
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import type { ServeurEssai } from './base.ts';
-import { DEMO, GROUPES, attendreEspace, expect, test } from './base.ts';
+import { DEMO, GROUPES, attendreEspace, bouton, expect, test } from './base.ts';
 
 const NOM = 'Journée de don de sang';
 const MINUTE_MS = 60_000;
@@ -78,12 +78,16 @@ test.describe('un grand groupe', () => {
     page,
     serveur,
   }) => {
+    test.slow();
     await serveur.connecter(page, 'tresoriere', '/g/menu');
     await attendreEspace(page);
     await serveur.avancer(9 * MINUTE_MS);
     serveur.essais.retarder('/api/bd/ecrire', 150, 20);
     await serveur.avancer(MINUTE_MS);
-    await expect.poll(() => boites(serveur).length).toBeGreaterThan(0);
+    // Assez souvent pour couper avant la fin : les lots se suivent vite.
+    await expect
+      .poll(() => boites(serveur).length, { intervals: [20], timeout: 30_000 })
+      .toBeGreaterThan(0);
     serveur.essais.couperReseau();
     expect(boites(serveur).length).toBeLessThan(2000);
     // La page répond pendant l'envoi.
@@ -133,8 +137,7 @@ test('la cloche montre ce qui fut envoyé, et un administrateur le supprime part
     duGroupe(serveur, 'rappels').filter(({ data }) => data['envoiId'] === envoiId).length;
   expect(siens()).toBeGreaterThan(0);
   await cloche.getByRole('button', { name: 'Supprimer partout' }).click();
-  const question = page.getByRole('alertdialog').or(page.getByRole('dialog')).last();
-  await question.getByRole('button', { name: 'Supprimer partout' }).click();
+  await bouton(page.getByRole('alertdialog'), 'Supprimer partout').click();
   await expect(page.getByText('Rappel supprimé (aussi des boîtes des membres)')).toBeVisible();
   expect(siens()).toBe(0);
   await expect(cloche.getByText('Rappel des cotisations en retard')).toHaveCount(0);

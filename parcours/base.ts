@@ -7,6 +7,7 @@
  *     await serveur.connecter(page, 'membre');                // session posée, application ouverte
  *     const autre = await serveur.nouvellePage('tresoriere'); // une autre personne, son navigateur
  *     await serveur.avancer(20 * 60_000);                     // toutes les horloges, sans attendre
+ *     await serveur.avancerJusqua(page.getByText('Payé'));    // malgré les attentes entre deux essais
  *     serveur.essais.perdreReponse('/api/bd/ecrire');         // les pannes : serveur/essais.ts
  *     serveur.boite.dernier()?.code;                          // ce qui serait parti par WhatsApp
  *   });
@@ -19,10 +20,20 @@
  * Une action attend ce que celle d'avant promettait, un texte, une réponse ou le focus ; jamais un
  * délai. L'horloge des pages n'avance qu'une fois arrivé ce qu'elle doit trouver.
  *
+ * Les pages s'ouvrent sans mouvement ni préchargement : l'essai attend moins, et le processeur aussi.
+ * Qui montre un mouvement le rend : `test.use({ contextOptions: {} })` ; un appareil neuf a tout.
+ *
  * L'application servie est celle de `dist` : `npm run build` d'abord, puis `npm run parcours`.
  */
 import { existsSync } from 'node:fs';
-import { test as socle, type Browser, type BrowserContext, type Page } from '@playwright/test';
+import {
+  expect,
+  test as socle,
+  type Browser,
+  type BrowserContext,
+  type Locator,
+  type Page,
+} from '@playwright/test';
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import {
   creerApplication,
@@ -31,6 +42,7 @@ import {
 } from '../serveur/application.ts';
 import { MDP_ESSAI } from '../serveur/banc.ts';
 import type { BoiteEnvois } from '../serveur/boite.ts';
+import { hacherSansProteger } from '../serveur/comptes.ts';
 import { ecouter, type Ecoute } from '../serveur/ecoute.ts';
 import type { Essais } from '../serveur/essais.ts';
 import { HorlogeReglable } from '../serveur/horloge.ts';
@@ -92,6 +104,7 @@ export class ServeurEssai {
     browser: Browser,
   ): Promise<ServeurEssai> {
     if (!existsSync(SITE)) throw new Error('Pas d’application construite : « npm run build »');
+    hacherSansProteger();
     const horloge = new HorlogeReglable(depart);
     const magasin = new Magasin(':memory:', horloge);
     const options = { magasin, horloge, dossierSite: SITE, essais: true };
@@ -149,6 +162,8 @@ export class ServeurEssai {
         localStorage.setItem('dunevarosi_guide_vu', '1');
         sessionStorage.setItem('wonsara_notifs_demande', '1');
         delete (globalThis as { PushManager?: unknown }).PushManager;
+        // Ménager ses données : les pages où l'essai n'ira pas ne se chargent pas d'avance.
+        Object.defineProperty(navigator, 'connection', { value: { saveData: true } });
       }, PAGES_VUES);
     }
     this.#contextes.push(contexte);
@@ -183,6 +198,26 @@ export class ServeurEssai {
     await Promise.all(this.#contextes.map((contexte) => contexte.clock.fastForward(ms)));
   }
 
+  /**
+   * L'application attend entre ses essais : l'heure avance jusqu'à ce que ceci se voie. À petits pas :
+   * un grand ferait passer aussi l'avis attendu, qui ne dure que deux ou trois secondes.
+   */
+  async avancerJusqua(attendu: Locator): Promise<void> {
+    await expect(async () => {
+      await this.avancer(500);
+      await expect(attendu).toBeVisible({ timeout: 300 });
+    }).toPass({ intervals: [0] });
+  }
+
+  /**
+   * Oublie les pannes armées. Après deux échecs, l'application se dit hors ligne et n'interroge le
+   * serveur que toutes les vingt secondes : elles passent, elle le sait.
+   */
+  async retablir(): Promise<void> {
+    this.essais.retablir();
+    await this.avancer(20_000);
+  }
+
   /** Écrit comme l'aurait fait un autre appareil, sans contrôle de droits. */
   ecrire(collection: string, id: string, data: Champs): void {
     this.magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
@@ -194,6 +229,8 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   semence: [{ taille: 12, mois: 4 }, { option: true }],
   reglages: [{}, { option: true }],
   appareilNeuf: [false, { option: true }],
+  contextOptions: async ({ appareilNeuf }, use) =>
+    use(appareilNeuf ? {} : { reducedMotion: 'reduce' }),
   serveur: async ({ browser, depart, semence, reglages, appareilNeuf }, use) => {
     const options = { depart, semence, reglages, appareilNeuf };
     const serveur = await ServeurEssai.ouvrir(options, browser);

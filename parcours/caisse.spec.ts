@@ -8,14 +8,11 @@ const fiches = (serveur: ServeurEssai, collection: string) =>
     .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
     .map(({ data }) => data);
 
-/** L'application attend entre ses reprises : l'heure avance jusqu'à ce qu'elle renonce. */
+/** Après ses reprises, l'application renonce. */
 async function attendreRenoncement(page: Page, serveur: ServeurEssai): Promise<void> {
-  const alerte = page.getByRole('alert');
-  await expect(async () => {
-    await serveur.avancer(1_500);
-    await expect(alerte).toHaveText('Pas de connexion au serveur : réessayez', { timeout: 300 });
-  }).toPass();
-  serveur.essais.retablir();
+  const hasText = 'Pas de connexion au serveur : réessayez';
+  await serveur.avancerJusqua(page.getByRole('alert').filter({ hasText }));
+  await serveur.retablir();
 }
 
 async function noterDepense(page: Page, montant: string, motif: string): Promise<void> {
@@ -98,10 +95,7 @@ test('une dépense supprimée sans réponse quitte la liste, et le journal dit p
   await expect(croix).toBeFocused();
   serveur.essais.perdreReponse(ECRIRE);
   await page.keyboard.press('Enter');
-  await expect(async () => {
-    await serveur.avancer(1_500);
-    await expect(page.getByText('« Saisie par erreur » supprimée')).toBeVisible({ timeout: 300 });
-  }).toPass();
+  await serveur.avancerJusqua(page.getByText('« Saisie par erreur » supprimée'));
   await expect(bouton(page, 'Saisie par erreur')).toHaveCount(0);
   const suppressions = () =>
     fiches(serveur, 'journal').filter(({ type }) => type === 'suppression');

@@ -27,10 +27,7 @@ async function sansReponse(
 ): Promise<void> {
   serveur.essais.perdreReponse(ECRIRE);
   await geste.click();
-  await expect(async () => {
-    await serveur.avancer(1_500);
-    await expect(page.getByText(dit, { exact: true })).toBeVisible({ timeout: 300 });
-  }).toPass();
+  await serveur.avancerJusqua(page.getByText(dit, { exact: true }));
 }
 
 async function somme(ou: Locator): Promise<number> {

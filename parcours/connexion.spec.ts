@@ -36,7 +36,10 @@ test('cinq mots de passe faux font attendre, même après un rechargement', asyn
   const { code, identifiant } = serveur.acces.membre;
   await page.goto(`/connexion?code=${code}`);
   for (let essai = 1; essai <= 5; essai++) {
+    // Le refus d'avant est encore là quand on touche : sa réponse dit que cet essai a compté.
+    const reponse = page.waitForResponse('**/api/v2/connexion');
     await seConnecter(page, { identifiant }, `faux-${essai}`);
+    await reponse;
     const refus = page.getByText('Téléphone, e-mail ou mot de passe incorrect');
     await expect(refus).toBeVisible();
   }

@@ -27,13 +27,6 @@ function verifierRecus(serveur: ServeurEssai): void {
   }
 }
 
-/** Fait passer les attentes entre deux essais, pas à pas, jusqu'à ce que la page montre ce texte. */
-const patienter = (serveur: ServeurEssai, attendu: ReturnType<typeof recuMontre>) =>
-  expect(async () => {
-    await serveur.avancer(1_000);
-    await expect(attendu).toBeVisible({ timeout: 300 });
-  }).toPass({ timeout: 20_000 });
-
 test('d’un nom à un versement enregistré : une touche, et son reçu est prêt à partir', async ({
   page,
   serveur,
@@ -72,7 +65,7 @@ for (const { cas, panne } of [
     await expect(envoyer(page)).toBeVisible();
     panne(serveur);
     await envoyer(page).click();
-    await patienter(serveur, recuMontre(page));
+    await serveur.avancerJusqua(recuMontre(page));
     expect(cotisations(serveur)).toHaveLength(avant + 1);
     verifierRecus(serveur);
   });
@@ -84,7 +77,7 @@ test('rien n’est arrivé : la personne l’apprend, et recommence', async ({ p
   await expect(envoyer(page)).toBeVisible();
   serveur.essais.refuser(ECRIRE, 'unavailable', 503, 'Serveur en pause', 4);
   await envoyer(page).click();
-  await patienter(serveur, page.getByText('Serveur en pause'));
+  await serveur.avancerJusqua(page.getByText('Serveur en pause'));
   expect(cotisations(serveur)).toHaveLength(avant);
   await envoyer(page).click();
   await expect(recuMontre(page)).toBeVisible();
@@ -109,7 +102,7 @@ for (const { cas, recharger } of [
     await envoyer(page).click();
     await expect.poll(() => cotisations(serveur).length).toBe(payes + 1);
     serveur.essais.couperReseau();
-    await patienter(serveur, page.getByText('Pas de connexion au serveur : réessayez'));
+    await serveur.avancerJusqua(page.getByText('Pas de connexion au serveur : réessayez'));
     await bouton(page, 'Annuler').click();
     await page.keyboard.press('Escape');
     await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -138,7 +131,7 @@ test('le serveur s’arrête en plein envoi : revenu, il a le versement une fois
   await serveur.eteindre();
   await serveur.avancer(1_500);
   await serveur.rallumer();
-  await patienter(serveur, recuMontre(page));
+  await serveur.avancerJusqua(recuMontre(page));
   expect(cotisations(serveur)).toHaveLength(avant + 1);
   verifierRecus(serveur);
 });

@@ -11,6 +11,9 @@ import {
   type ServeurEssai,
 } from './base.ts';
 
+// Comme la plupart des téléphones : les écrans glissent et les volets montent.
+test.use({ contextOptions: {} });
+
 const groupeId = GROUPES.dahira.id;
 const fiche = ({ magasin }: ServeurEssai) => magasin.champs('members', DEMO.membre) ?? {};
 

@@ -59,7 +59,7 @@ test('une réponse perdue : le second essai retrouve le même versement', async 
   serveur.essais.perdreReponse(PAIEMENT, Infinity);
   await bouton(page, /^Payer 3\s000/).click();
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
-  serveur.essais.retablir();
+  await serveur.retablir();
   await bouton(page, /^Payer 3\s000/).click();
   await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
   expect(deLEvenement(serveur)).toHaveLength(1);

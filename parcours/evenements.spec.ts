@@ -31,12 +31,7 @@ test('créer un événement avec son affiche, malgré une réponse perdue', asyn
   await expect(volet.getByText(/jusqu.au mardi 21 avril/)).toBeVisible();
   serveur.essais.perdreReponse(ECRIRE);
   await bouton(volet, 'Créer l').click();
-  await expect(async () => {
-    await serveur.avancer(1_500);
-    await expect(page.getByText('Événement créé — annonce aux membres')).toBeVisible({
-      timeout: 300,
-    });
-  }).toPass();
+  await serveur.avancerJusqua(page.getByText('Événement créé — annonce aux membres'));
 
   const crees = evenement(serveur, 'Gamou de Keur Salam');
   expect(crees).toMatchObject([
@@ -108,10 +103,7 @@ test("un versement qui arrive pendant la suppression de l'événement n'est pas 
   });
   const question = page.getByRole('alertdialog');
   await bouton(question, 'Supprimer').click();
-  await expect(async () => {
-    await serveur.avancer(1_500);
-    await expect(page.getByText('contient 1 cotisation')).toBeVisible({ timeout: 300 });
-  }).toPass();
+  await serveur.avancerJusqua(page.getByText('contient 1 cotisation'));
   await expect(question).toBeHidden();
   await expect(page.getByText('Khady Diop')).toBeVisible();
   expect(evenement(serveur, CONFERENCE)).toHaveLength(1);
@@ -139,6 +131,7 @@ test('une commission créée sans réponse ne se crée pas deux fois', async ({ 
     await serveur.avancer(1_500);
     await expect(nom).toHaveValue('', { timeout: 300 });
   }).toPass();
+  await expect(page.locator('b', { hasText: 'Accueil des invités' }).first()).toBeAttached();
   await nom.fill('ACCUEIL DES INVITÉS');
   await nom.press('Enter');
   await expect(page.getByRole('alert')).toHaveText('Cette commission existe déjà dans ce groupe');

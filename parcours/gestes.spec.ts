@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './base.ts';
 
+test.use({ contextOptions: {} });
+
 /** De quoi toucher ou écrire, à la place de l'écran : l'application garde ses gestes. */
 async function poser(page: Page, contenu: string): Promise<void> {
   // Ils se chargent après le premier écran ; le style du halo arrive avec eux.

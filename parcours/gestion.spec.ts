@@ -1,5 +1,8 @@
 import { GROUPES, expect, test } from './base.ts';
 
+// Comme la plupart des appareils : les écrans glissent et les volets montent.
+test.use({ contextOptions: {} });
+
 test('une adresse ouvre les paiements à vérifier du groupe qu’elle nomme, puis se vide', async ({
   page,
   serveur,

@@ -68,6 +68,12 @@ async function chercher(page: Page, numero: string): Promise<void> {
   await expect(page.getByLabel('Code reçu')).toBeFocused();
 }
 
+/** Entrée n'envoie rien tant que le bouton n'a pas vu la saisie complète. */
+async function envoyer(page: Page, name: string): Promise<void> {
+  await expect(page.getByRole('button', { name })).toBeEnabled();
+  await page.keyboard.press('Enter');
+}
+
 test('lier le compte d’un autre groupe : il faut le code que seul son titulaire reçoit', async ({
   page,
   serveur,
@@ -76,22 +82,22 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   const curieuse = await serveur.nouvellePage('tresoriere', '/m/groupe?onglet=rejoindre');
   await chercher(curieuse, numero);
   await curieuse.getByLabel('Code reçu').fill('000000');
-  await curieuse.keyboard.press('Enter');
+  await envoyer(curieuse, 'Vérifier');
   await expect(curieuse.getByRole('alert')).toContainText('Code incorrect');
 
   await serveur.connecter(page, 'superviseur', '/m/groupe?onglet=rejoindre');
   await chercher(page, numero);
   await page.getByLabel('Code reçu').fill(serveur.boite.dernier()?.code ?? '');
-  await page.keyboard.press('Enter');
+  await envoyer(page, 'Vérifier');
   await expect(page.getByRole('heading', { name: 'Est-ce bien vous ?' })).toBeFocused();
   await page.getByLabel('Votre mot de passe actuel').fill('autre chose 1');
-  await page.keyboard.press('Enter');
+  await envoyer(page, 'Ajouter ce groupe');
   // Un mot de passe refusé ne ferme pas la session.
   await expect(page.getByRole('alert')).toHaveText('Mot de passe actuel incorrect');
   await page.getByLabel('Votre mot de passe actuel').fill(MDP_ESSAI);
   // Lié, mais la réponse s'est perdue : la même demande le dit.
   await perdre(page, '/.netlify/functions/espace');
-  await page.keyboard.press('Enter');
+  await envoyer(page, 'Ajouter ce groupe');
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await page.getByLabel('Votre mot de passe actuel').press('Enter');
   await page.getByRole('button', { name: 'Passer à ce groupe' }).click();

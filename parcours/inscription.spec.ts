@@ -50,7 +50,7 @@ test('créer un groupe, partager son matricule, entrer avec', async ({ page, con
   serveur.essais.perdreReponse(FONCTION, Infinity);
   await creer(page).click();
   await expect(page.getByRole('alert')).toHaveText(/Le serveur ne répond pas/);
-  serveur.essais.retablir();
+  await serveur.retablir();
   await creer(page).click();
   await expect(page.getByRole('heading', { name: 'Votre groupe est prêt !' })).toBeFocused();
   expect(groupesDits(serveur, 'Dahira Nour')).toHaveLength(1);

@@ -1,6 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
 import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
 
+// Comme la plupart des appareils : les volets glissent.
+test.use({ contextOptions: {} });
+
 const fiche = ({ magasin }: ServeurEssai, id: string) => magasin.champs('members', id) ?? {};
 const exact = (ou: Page | Locator, name: string) => ou.getByRole('button', { name, exact: true });
 const dansListe = (page: Page, nom: string) =>

@@ -49,8 +49,8 @@ test('un rappel dont la réponse se perd se renvoie : chaque retardataire le re�
   serveur.essais.perdreReponse(ECRIRE, 20);
   await confirmer(page);
   await expect.poll(() => deposes(serveur).length).toBe(retards);
-  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
-  serveur.essais.retablir();
+  await serveur.avancerJusqua(page.getByText('Le serveur ne répond pas'));
+  await serveur.retablir();
 
   await confirmer(page);
   await expect(page.getByText(/^Message déposé dans l'app de \d+ membres/)).toBeVisible();

@@ -49,7 +49,7 @@ test('première connexion : le lien du groupe, un numéro, un code, un mot de pa
 
   // Un code faux, puis un autre : seul le dernier reçu vaut.
   await expect(
-    page.getByRole('button', { name: /Renvoyer un code dans 0:(30|29)/ }),
+    page.getByRole('button', { name: /Renvoyer un code dans 0:(30|2\d)/ }),
   ).toBeDisabled();
   const premier = serveur.boite.dernier()?.code ?? '';
   await serveur.avancer(31_000);

@@ -53,7 +53,7 @@ test('une réponse perdue, un second toucher : un seul paiement, et la vérité 
   serveur.essais.perdreReponse('/.netlify/functions/paiement-groupe', 10);
   await valider.click();
   await expect(page.getByText('Pas de connexion au serveur : réessayez')).toBeVisible();
-  serveur.essais.retablir();
+  await serveur.retablir();
   await valider.click();
   await expect(page.getByText('Paiement de Khady Diop validé')).toBeVisible();
   await expect(valider).toBeHidden();

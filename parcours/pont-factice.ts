@@ -5,7 +5,7 @@
  *   await coque.annoncer('Application.backButton', { canGoBack: true });
  *   expect(await coque.appels('BarreEtat.couleur')).toEqual([{ color: '#143F2E' }]);
  */
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 
 const OPERATIONS = {
   EcranLancement: ['cacher'],
@@ -65,15 +65,19 @@ export class CoqueFactice {
     }, operation);
   }
 
-  /** Le téléphone annonce « Greffon.evenement » à l'application. */
+  /** Le téléphone annonce « Greffon.evenement » à l'application, dès qu'elle l'écoute. */
   async annoncer(evenement: string, valeur: unknown = {}): Promise<void> {
-    await this.#page.evaluate(
-      ([nom, donnee]) => {
-        const { ecouteurs } = (globalThis as unknown as Fenetre).pontFactice;
-        for (const [autre, action] of ecouteurs) if (autre === nom) action(donnee);
-      },
-      [evenement, valeur] as const,
-    );
+    const dire = () =>
+      this.#page.evaluate(
+        ([nom, donnee]) => {
+          const { ecouteurs } = (globalThis as unknown as Fenetre).pontFactice;
+          const siens = ecouteurs.filter(([autre]) => autre === nom);
+          for (const [, action] of siens) action(donnee);
+          return siens.length;
+        },
+        [evenement, valeur] as const,
+      );
+    await expect.poll(dire, { message: `${evenement} est écouté` }).toBeGreaterThan(0);
   }
 
   /** Change ce qu'une opération rend, jusqu'au prochain chargement de la page. */

@@ -19,7 +19,6 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
 }) => {
   test.slow();
   sansPretOuvert(serveur);
-  await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'association', '/g/accueil');
   const avant = await lireCaisse(page);
 
@@ -50,9 +49,11 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
   await rembourser.click();
   await expect(page.getByRole('alert')).toHaveText('Pas de connexion internet');
   await expect(page.getByText('Remboursements · 2')).toBeVisible();
-  serveur.essais.retablir();
+  await serveur.retablir();
   await rembourser.click();
   await expect(page.getByRole('alert')).toHaveCount(0);
+  // Sa réponse remet le montant proposé : la saisie suivante vient après elle.
+  await expect(rembourser).toBeEnabled();
 
   await montant.fill('35001');
   await rembourser.click();

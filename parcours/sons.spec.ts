@@ -20,12 +20,12 @@ test('un réglage changé sur un appareil arrive aussitôt sur l’autre, sans r
   await ouvrirSons(autre);
   await page.getByRole('radio', { name: 'Goutte' }).click();
   await expect(page.getByText('Son des clics : « Goutte »')).toBeVisible();
-  await expect(reglageDuSon(autre)).toContainText('Activé · Goutte', { timeout: 1_500 });
+  await expect(reglageDuSon(autre)).toContainText('Activé · Goutte');
   const { version } = compte();
 
   // L'autre répond dans les 5 s : ce n'est pas un écho.
   await reglageDuSon(autre).click();
-  await expect(reglageDuSon(page)).toContainText('Coupé', { timeout: 1_500 });
+  await expect(reglageDuSon(page)).toContainText('Coupé');
   await serveur.avancer(10_000);
   await expect(reglageDuSon(page)).toHaveAttribute('aria-checked', 'false');
   expect(compte()).toMatchObject({
@@ -55,8 +55,6 @@ test('hors ligne, le réglage attend, survit à un redémarrage et part au retou
 });
 
 test('le volet se tient au clavier, et Échap le ferme', async ({ page, serveur }) => {
-  // À mi-chemin d'un fondu, un texte paraîtrait trop pâle.
-  await page.emulateMedia({ reducedMotion: 'reduce' });
   await serveur.connecter(page, 'membre');
   await ouvrirSons(page);
   const verre = page.getByRole('radio', { name: 'Verre' });

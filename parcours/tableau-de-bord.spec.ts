@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test';
 import { DEMO, GROUPES, enNombre, expect, test } from './base.ts';
 
+// Les nombres comptent jusqu'à leur valeur, les graphiques se déploient.
+test.use({ contextOptions: {} });
+
 const groupeId = GROUPES.dahira.id;
 const caisse = (page: Page) => page.locator('w-carte-caisse .w-gros');
 

@@ -1,7 +1,7 @@
 import { expect, test } from './base.ts';
 import { poserDoigt } from './doigt.ts';
 
-test.use({ hasTouch: true, isMobile: true });
+test.use({ hasTouch: true, isMobile: true, contextOptions: {} });
 
 test('tirer la page redemande les données, et ne dit « À jour » que si elles sont venues', async ({
   page,

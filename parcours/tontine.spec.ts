@@ -17,7 +17,6 @@ async function venir(
   chemin: string,
 ): Promise<Page> {
   const page = await serveur.nouvellePage(qui);
-  await page.emulateMedia({ reducedMotion: 'reduce' });
   await attendreEspace(page);
   await page.evaluate((id) => localStorage.setItem('wonsara_groupe', id), GROUPES.tontine.id);
   await page.goto(chemin);
@@ -90,7 +89,7 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
         serveur.essais.perdreReponse(TONTINE, Infinity);
         await enregistrer.click();
         await expect(gestion.getByText('Le serveur ne répond pas')).toBeVisible();
-        serveur.essais.retablir();
+        await serveur.retablir();
         // Le navigateur a pu la renvoyer de lui-même : la saisie se ferme alors sous le doigt.
         await enregistrer.click({ timeout: 5_000 }).catch(() => 0);
       } else await enregistrer.click();
@@ -228,7 +227,7 @@ test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’éch
   await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
   expect(beneficiaires()).toEqual(ids.toReversed());
 
-  serveur.essais.retablir();
+  await serveur.retablir();
   await avec.selectOption('2026-04');
   await expect(page.getByText(/^Tours de .* échangés$/)).toBeVisible();
   expect(beneficiaires()).toEqual(ids.toReversed());

@@ -13,8 +13,6 @@ import {
   type ServeurEssai,
 } from './base.ts';
 
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
-
 const MINUTE = 60_000;
 const verrou = (page: Page) => page.locator('w-ecran-verrou');
 
@@ -57,6 +55,7 @@ test('quinze minutes sans activité ferment l’application, et rien de la page 
     expect(await note.inputValue()).toBe('Reçu de ');
     await page.keyboard.type('2580');
     await expect(verrou(page)).toHaveCount(0);
+    await expect(note).toBeFocused();
     await page.keyboard.type('Awa');
     await partirEtRevenir(serveur, page, MINUTE);
     await page.keyboard.type(' Fall');

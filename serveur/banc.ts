@@ -2,6 +2,7 @@
 // Les essais d'une fonction serveur s'en servent : `const banc = await ouvrirBanc()`.
 import type { Champs } from '../commun/src/lib/regles/documents.ts';
 import { creerApplication, type Options, type Serveur } from './application.ts';
+import { hacherSansProteger } from './comptes.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { Magasin } from './magasin.ts';
 import { DEMO, semer, type CompteDemo, type NomDemo } from './semence/index.ts';
@@ -31,6 +32,7 @@ export interface Banc {
 }
 
 export async function ouvrirBanc(options: Partial<Options> = {}): Promise<Banc> {
+  hacherSansProteger();
   const horloge = new HorlogeReglable(DEPART);
   const magasin = new Magasin(':memory:', horloge);
   const serveur = creerApplication({ magasin, horloge, ...options });

@@ -1,5 +1,5 @@
 // Les comptes de connexion : mots de passe hachés, jetons signés, connexions fermées pour de bon.
-import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:crypto';
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import {
@@ -45,7 +45,17 @@ export interface Compte {
   personne: string;
 }
 
-const hacher = promisify<string, Buffer, number, Buffer>(scrypt);
+const calculer = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
+const hacher = (mdp: string, sel: Buffer) => calculer(normaliser(mdp), sel, 32, reglages);
+let reglages: ScryptOptions = {};
+
+/**
+ * Pour les essais seuls, et avant toute base : ils hachent des milliers de mots de passe qui ne
+ * protègent personne. Un mot de passe gardé ainsi ne s'ouvre plus sans ce réglage.
+ */
+export function hacherSansProteger(): void {
+  reglages = { N: 2 };
+}
 
 /** Au-delà d'aucun vrai mot de passe : ranger les accents d'un texte sans fin arrêterait le serveur. */
 const MDP_LU_MAX = 1000;
@@ -53,14 +63,14 @@ const normaliser = (mdp: string): string => mdp.slice(0, MDP_LU_MAX).normalize()
 
 export async function hacherMdp(mdp: string): Promise<string> {
   const sel = randomBytes(16);
-  const h = await hacher(normaliser(mdp), sel, 32);
+  const h = await hacher(mdp, sel);
   return `${sel.toString('base64url')}.${h.toString('base64url')}`;
 }
 
 export async function mdpCorrespond(mdp: string, garde: string): Promise<boolean> {
   const [sel = '', h = ''] = garde.split('.');
   const attendu = Buffer.from(h, 'base64url');
-  const calcule = await hacher(normaliser(mdp), Buffer.from(sel, 'base64url'), 32);
+  const calcule = await hacher(mdp, Buffer.from(sel, 'base64url'));
   return attendu.length === calcule.length && timingSafeEqual(attendu, calcule);
 }
 

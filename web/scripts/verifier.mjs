@@ -7,11 +7,15 @@ const dossier = path.join(tmpdir(), `wonsara-essais-${process.pid}`);
 const rapport = (nom) => path.join(dossier, `${nom}.json`);
 const npm = (tache, ...suite) => ['npm', ['run', '--silent', tache, ...suite]];
 
-/** Sans rapport, une étape vaut un contrôle ; avec, elle compte ses essais. */
-const etapes = [
-  { nom: 'Mise en forme', commande: ['prettier', ['--check', '--log-level', 'warn', '.']] },
-  { nom: 'Lint', commande: npm('lint') },
-  { nom: 'Types', commande: npm('types') },
+// Sans rapport, une étape vaut un contrôle ; avec, elle compte ses essais.
+
+/** Ce que les parcours ouvrent. */
+const constructions = [
+  { nom: 'Construction', commande: npm('build') },
+  { nom: 'Galerie', commande: ['ng', ['build', 'galerie']] },
+];
+/** Chacune prend tous les processeurs : les parcours attendent qu'elles les rendent. */
+const essais = [
   {
     nom: 'Règles et serveur',
     commande: ['vitest', ['run', '--reporter=json', `--outputFile=${rapport('regles')}`]],
@@ -25,12 +29,17 @@ const etapes = [
     ],
     compte: () => compteVitest('web'),
   },
-  { nom: 'Construction', commande: npm('build') },
+];
+/** Chacune n'en prend qu'un, et finit à côté des parcours. */
+const lectures = [
+  { nom: 'Lint', commande: npm('lint') },
+  { nom: 'Types', commande: npm('types') },
+  { nom: 'Mise en forme', commande: ['prettier', ['--check', '--log-level', 'warn', '.']] },
 ];
 
 const parcours = {
   nom: 'Parcours',
-  commande: npm('parcours'),
+  commande: ['playwright', ['test', '-c', 'parcours']],
   env: { PLAYWRIGHT_JSON_OUTPUT_NAME: rapport('parcours') },
   compte: () => {
     const { stats } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
@@ -69,8 +78,12 @@ export async function verifier(lancer) {
     return code === 0;
   };
 
-  const construit = (await Promise.all(etapes.map(passer))).at(-1);
-  if (construit) await passer(parcours);
+  const lues = lectures.map(passer);
+  const essayees = essais.map(passer);
+  const construites = await Promise.all(constructions.map(passer));
+  await Promise.all(essayees);
+  if (construites.every(Boolean)) await passer(parcours);
+  await Promise.all(lues);
   rmSync(dossier, { recursive: true, force: true });
 
   const sautes = total.sautes ? `, ${total.sautes} skipped` : '';

@@ -122,7 +122,15 @@ export class ComptesAFaire {
   );
   readonly demandes = computed(() => (this.g.membres() ?? []).filter(demandeMontantDe).length);
 
+  /**
+   * Les administrateurs cotisent aussi, et leur liste arrive après les autres : compté sans eux, puis
+   * avec, un retard déjà lu redeviendrait nouveau à chaque ouverture.
+   */
+  private readonly adminsConnus = computed(
+    () => !this.g.groupe()?.clientUid || !!this.g.listes.admins.docs(),
+  );
   readonly retard = computed(() => {
+    if (!this.adminsConnus()) return 0;
     const [membres, cotisations] = [this.g.membres(), this.g.cotisations()];
     // Sans les cotisations, tout le monde paraîtrait en retard ; refusées, elles sont vides.
     const connues = cotisations && !this.g.listes.cotisations.erreur();
@@ -156,6 +164,7 @@ export class ComptesAFaire {
       this.g.pret() &&
       !this.g.erreur() &&
       !!this.mesGroupes.liste() &&
+      this.adminsConnus() &&
       (!this.commerceId() || this.commerce() !== undefined) &&
       suivies.every(({ docs, erreur }) => docs() && !erreur())
     );

@@ -16,17 +16,18 @@ const CLE = 'wonsara_afaire_suivi_g';
 const garde = () => Object.keys(JSON.parse(localStorage.getItem(CLE) ?? '{}') as object);
 
 /** Un groupe avec deux reçus contestés ; ses reçus n'ont pas encore répondu. */
-function ouvrir({ gere = true, envois = 0 } = {}) {
-  const recus = liste();
+function ouvrir({ gere = true, envois = 0, clientUid = '' } = {}) {
+  const [recus, admins] = [liste(), liste()];
   recus.docs.set(undefined);
+  admins.docs.set(undefined);
   const contestes = signal<unknown[]>([]);
   const espace = {
     ...{ uid: 'awa', estGestion: gere, estAdmin: false, minute: signal(Date.now()) },
-    ...{ groupeId: signal('g'), groupe: signal({ id: 'g' }), anCot: signal(2026) },
+    ...{ groupeId: signal('g'), groupe: signal({ id: 'g', clientUid }), anCot: signal(2026) },
     fonctions: signal({ membres: true, prets: false, tontine: false, business: false }),
     ...{ membres: signal<unknown[]>([]), membresTous: signal([]), cotisations: signal([]) },
     ...{ evenements: signal([]), wavesSuivis: signal([]), recusContestes: contestes },
-    ...{ listes: { recus, cotisations: liste() }, paiements: { enAttente: liste() } },
+    ...{ listes: { recus, admins, cotisations: liste() }, paiements: { enAttente: liste() } },
     ...{ pret: signal(false), erreur: signal(null), envoisNonVus: signal(envois), ecrire: vi.fn() },
   };
   const k = { ecouterSelon: () => liste(), ecouterDocSelon: () => signal(null) };
@@ -63,6 +64,22 @@ it('garde lu ce qui le fut, même quand sa liste arrive après le reste', () => 
   repondre();
   expect(l.elements()).toMatchObject([{ cle: 'contestes', lu: true }]);
   expect(l.nb()).toBe(0);
+});
+
+it('garde lu un retard que les administrateurs, arrivés après les autres, font compter autrement', () => {
+  const sig = '2 membres en retard|Relancer par WhatsApp ou notification';
+  localStorage.setItem(CLE, JSON.stringify({ retard: { sig, arrive: 1, lu: 2 } }));
+  const { l, espace, repondre } = ouvrir({ clientUid: 'c' });
+  const [membre, admin] = ['m', 'a'].map((id) => ({ id, montant: 1000 }));
+  espace.membres.set([membre]);
+  repondre();
+  espace.pret.set(true);
+  TestBed.tick();
+  expect(l.elements().map(({ cle }) => cle)).toEqual(['contestes']);
+  espace.membres.set([membre, admin]);
+  espace.listes.admins.docs.set([admin]);
+  TestBed.tick();
+  expect(l.elements().find(({ cle }) => cle === 'retard')).toMatchObject({ lu: true });
 });
 
 it('compte le nouveau, le note lu, et l’oublie une fois réglé', () => {
