@@ -172,14 +172,15 @@ export class ServeurEssai {
   /** Ouvre l'application avec la session de ce compte, sans passer par la page de connexion. */
   async connecter(page: Page, qui: NomDemo, chemin = '/'): Promise<void> {
     const session = await this.#serveur.comptes.ouvrir(DEMO[qui]);
-    // Une page vide de la même origine : l'application ne doit pas démarrer avant la session.
-    await page.goto(`${this.adresse}/essais`);
-    await page.evaluate((s) => {
+    // Avant les scripts de la page, et pour cette ouverture seulement : une recharge garde la sienne.
+    const pose = await page.addInitScript((s) => {
+      if (location.protocol === 'about:') return;
       localStorage.setItem('wonsara_session', JSON.stringify(s));
       // Un responsable sans code a remis ce choix à plus tard : il couvrirait l'écran de l'essai.
       sessionStorage.setItem(`wonsara_code_plus_tard_${s.uid}`, '1');
     }, session);
     await page.goto(this.adresse + chemin);
+    await pose.dispose();
   }
 
   /** Une autre personne, dans son propre navigateur. */
