@@ -11,6 +11,8 @@ export default defineConfig({
     environment: 'node',
     env: { TZ: 'Africa/Dakar' },
     globals: true,
+    // Un seul contexte pour tous : chaque fichier d'essais défait ce qu'il change. Dix secondes au lieu de soixante.
+    isolate: false,
     // Un plafond : hacher un mot de passe prend du temps sur une machine chargée.
     testTimeout: 30_000,
   },
