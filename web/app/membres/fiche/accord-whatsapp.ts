@@ -71,7 +71,8 @@ export class AccordWhatsapp {
     const base = adresseServeur() || location.origin;
     const message = messageAcces({
       ...{ prenom: compte.prenom, groupe: groupe?.nom, code: groupe?.code, tel },
-      mdp: this.surMdpDepart() ? this.mdp.mdpGroupe() : null,
+      // Le serveur n'ouvre pas le compte d'un trésorier avec un mot de passe que tout le groupe connaît.
+      mdp: this.surMdpDepart() && compte.profil !== 'tresorier' ? this.mdp.mdpGroupe() : null,
       lien: lienConnexion(base, groupe?.code, tel),
     });
     return lienWa(numero, message);
@@ -165,7 +166,8 @@ export class AccordWhatsapp {
           aller(await this.lienPersonnel({ uid, nom, prenom: nom, tel })),
         );
       } catch (cause) {
-        const lienKo = `Le lien personnel n'a pas pu être créé (${texteErreurCompte(cause)}) : remettez-lui le mot de passe de départ ci-dessus.`;
+        const suite = cree.mdp ? 'remettez-lui le mot de passe de départ ci-dessus.' : 'réessayez.';
+        const lienKo = `Le lien personnel n'a pas pu être créé (${texteErreurCompte(cause)}) : ${suite}`;
         this.s.cree.update((actuel) => (actuel?.uid === uid ? { ...actuel, lienKo } : actuel));
       }
     });

@@ -154,7 +154,8 @@ export class CreationMembre {
     const envoyer = fiche.whatsapp && accesWhatsappActif(this.s.e.groupe()?.whatsapp);
     const wa = envoyer ? await this.parties.whatsapp.envoyerAcces(uid) : null;
     return {
-      ...{ uid, nom, mdp, wa },
+      ...{ uid, nom, wa },
+      mdp: fiche.profil === 'tresorier' ? '' : mdp,
       identifiant: tel || email,
       parTel: !!tel,
       num: numeroComplet(fiche),
