@@ -166,7 +166,9 @@ export class AccordWhatsapp {
           aller(await this.lienPersonnel({ uid, nom, prenom: nom, tel })),
         );
       } catch (cause) {
-        const suite = cree.mdp ? 'remettez-lui le mot de passe de départ ci-dessus.' : 'réessayez.';
+        const suite = cree.mdp
+          ? 'remettez-lui le mot de passe de départ ci-dessus.'
+          : 'il touche « Mot de passe oublié » à la connexion.';
         const lienKo = `Le lien personnel n'a pas pu être créé (${texteErreurCompte(cause)}) : ${suite}`;
         this.s.cree.update((actuel) => (actuel?.uid === uid ? { ...actuel, lienKo } : actuel));
       }
