@@ -21,15 +21,15 @@ test('un réglage changé sur un appareil arrive aussitôt sur l’autre, sans r
   await page.getByRole('radio', { name: 'Goutte' }).click();
   await expect(page.getByText('Son des clics : « Goutte »')).toBeVisible();
   await expect(reglageDuSon(autre)).toContainText('Activé · Goutte');
-  const { version } = compte();
 
-  // L'autre répond dans les 5 s : ce n'est pas un écho.
   await reglageDuSon(autre).click();
   await expect(reglageDuSon(page)).toContainText('Coupé');
+  const { version } = compte();
+  // Recevoir le réglage de l'autre n'est pas le changer : rien ne repart.
   await serveur.avancer(10_000);
   await expect(reglageDuSon(page)).toHaveAttribute('aria-checked', 'false');
   expect(compte()).toMatchObject({
-    version: version! + 1,
+    version,
     data: { son: { actif: false, type: 'goutte' }, code },
   });
 });
