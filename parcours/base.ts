@@ -157,7 +157,7 @@ export class ServeurEssai {
     if (!this.#appareilNeuf) {
       await contexte.addInitScript(({ cles, vues }) => {
         if (location.protocol === 'about:') return;
-        for (const cle of cles) localStorage.getItem(cle) ?? localStorage.setItem(cle, vues);
+        for (const cle of cles) if (!localStorage.getItem(cle)) localStorage.setItem(cle, vues);
         sessionStorage.setItem('wonsara_intro_vue', '1');
         localStorage.setItem('dunevarosi_guide_vu', '1');
         sessionStorage.setItem('wonsara_notifs_demande', '1');

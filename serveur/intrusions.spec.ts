@@ -54,9 +54,10 @@ it('un administrateur retiré pendant que son mot de passe se vérifie ne détou
   magasin.ecrire([{ collection: 'admins', id: DEMO.membre, type: 'set', data }]);
   const om = { numero: '77 111 11 11', titulaire: 'Khady', lien: '', actif: true };
   const encaissement = { actif: true, moyens: [], waves: [], virement: {}, om };
-  const { verifierMdp } = banc.serveur.comptes;
-  banc.serveur.comptes.verifierMdp = async function (...recus) {
-    const juste = await verifierMdp.apply(this, recus);
+  const { comptes } = banc.serveur;
+  const verifierMdp = comptes.verifierMdp.bind(comptes);
+  comptes.verifierMdp = async (...recus) => {
+    const juste = await verifierMdp(...recus);
     await ecrire('admin', { collection: 'admins', id: DEMO.membre, type: 'delete' });
     return juste;
   };
