@@ -32,8 +32,15 @@ describe('recherche', () => {
     ['+221 (70) 123-45.67', true],
     ['00221 70', true],
     ['ndiaye 4567', true],
+    ['221', true],
+    ['5 67', true],
     ['7', false],
     ['99', false],
+    // Dans l'indicatif, ou à cheval sur lui : tout le monde y serait.
+    ['22', false],
+    ['17', false],
+    ['0022', false],
+    ['70 00 22', false],
   ])('« %s » : %s', (recherche, trouve) => {
     expect(correspondMembre(awa, recherche)).toBe(trouve);
   });
@@ -173,9 +180,9 @@ describe('mois', () => {
 });
 
 it('cherche un membre par un morceau de son nom ou de ses numéros', () => {
-  const awa = { prenom: 'Awa', nom: 'Diop', matricule: 'M12' };
+  const awa = { prenom: 'Awa', nom: 'Mbacké', matricule: 'M12' };
   const trouve = (texte: string) => membreContient(awa, texte);
-  expect(['', ' WA DI', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
+  expect(['', ' WA MBACKE', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
     true,
     true,
     true,

@@ -5,7 +5,7 @@ import { MOIS, debutAnneeDe, exerciceCourant } from '../mois/mois.ts';
 import { lireMontant } from '../argent/montants.ts';
 import { nomComplet } from './noms.ts';
 import { moisImpayes, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
-import { numeroComplet } from './telephone.ts';
+import { indicatifDe, numeroComplet } from './telephone.ts';
 import { normaliserRecherche } from '../textes/recherche.ts';
 
 type Cotisations = readonly Cotisation[];
@@ -50,7 +50,9 @@ export function chercheMembres(recherche: string): (membre: Membre) => boolean {
       if (!numero || !lu.tel) return false;
       if (lu.tel.includes(numero)) return true;
       lu.complet ??= numeroComplet(membre);
-      return lu.complet.includes(numero.replace(/^00/, ''));
+      // Depuis l'indicatif entier : « 22 » et « 17 » sont dans « 221 7… » de tout le monde.
+      const debut = numero.replace(/^00/, '');
+      return debut.length >= indicatifDe(membre).length && lu.complet.startsWith(debut);
     };
     return (
       parTel(entiere) || mots.every(({ mot, numero }) => lu.texte.includes(mot) || parTel(numero))
@@ -62,14 +64,14 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
   return chercheMembres(recherche)(membre);
 }
 
-/** Le texte tel quel, dans le nom ou un numéro du membre. */
+/** Le texte d'un seul tenant, dans le nom ou un numéro du membre. */
 export function membreContient(
   membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
   recherche: string,
 ): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
   const textes = [prenom, nom, matricule, identifiant || matricule];
-  return textes.join(' ').toLowerCase().includes(recherche.trim().toLowerCase());
+  return normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche));
 }
 
 const ordreNaturel = new Intl.Collator('fr', { numeric: true, sensitivity: 'base' });
