@@ -1,5 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { Aimant } from '@commun/kit/directives/aimant';
@@ -165,8 +172,12 @@ export class Cotisations {
   private readonly ajout = signal(false);
   /** Rien à proposer avant que les listes soient là. */
   private readonly ajoutPret = computed(() => this.ajout() && this.g.pret());
-  protected readonly entreeOuverte = computed(() => this.ajoutPret() && this.avecEntrees());
-  protected readonly choixOuvert = computed(() => this.ajoutPret() && !this.avecEntrees());
+  /** « Cotiser », à l'accueil, ouvre l'entrée de caisse : de là, on passe au choix du membre. */
+  protected readonly parMembre = linkedSignal({ source: this.ajout, computation: () => false });
+  protected readonly choixOuvert = computed(
+    () => this.ajoutPret() && (this.parMembre() || !this.avecEntrees()),
+  );
+  protected readonly entreeOuverte = computed(() => this.ajoutPret() && !this.choixOuvert());
 
   protected readonly choix = computed((): MembreACotiser[] => {
     const [tous, cots, exercice, debut] = [

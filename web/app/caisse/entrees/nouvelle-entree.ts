@@ -3,6 +3,7 @@ import {
   Component,
   computed,
   inject,
+  input,
   output,
   signal,
   viewChild,
@@ -41,6 +42,9 @@ const EXEMPLES: Readonly<Record<string, string>> = {
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouvelleEntree {
+  /** Propose de passer à la cotisation d'un membre, qui ne se note pas ici. */
+  readonly parMembre = input(false);
+  readonly cotiser = output();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
