@@ -1,1 +1,1 @@
-export function navigateur(): Promise<{ executablePath: string }>;
+export function navigateur(entier?: boolean): Promise<{ executablePath: string }>;

@@ -4,26 +4,7 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 import { ecrireVersion } from '../web/scripts/travailleur.mjs';
 import { expect, test } from './base.ts';
-
-/** Ouvre l'application et attend que le travailleur de service la garde et la serve. */
-async function installer(page: Page): Promise<void> {
-  // Sur une machine locale, il ne sert que si l'appareil le demande.
-  await page.addInitScript(() => localStorage.setItem('wonsara_sw_local', '1'));
-  await page.goto('/connexion');
-  const version = await page.request.get('/ngsw.json');
-  const { assetGroups } = (await version.json()) as { assetGroups: { urls: string[] }[] };
-  await expect
-    .poll(
-      () =>
-        page.evaluate(async (fichiers) => {
-          const gardes = await Promise.all(fichiers.map((fichier) => caches.match(fichier)));
-          return navigator.serviceWorker.controller !== null && gardes.every(Boolean);
-        }, assetGroups[0]!.urls),
-      // Toute l'application : sur une machine occupée, elle prend son temps.
-      { timeout: 40_000 },
-    )
-    .toBe(true);
-}
+import { installer } from './travailleur-installe.ts';
 
 const ecran = (page: Page) => page.locator('app-root > router-outlet + *');
 
@@ -80,37 +61,6 @@ test('une capture partagée attend sur sa page', async ({ page }) => {
     return [decodeURIComponent(image!.headers.get('X-Nom')!), type, size];
   });
   expect(gardee).toEqual(['reçu.png', 'image/png', buffer.length]);
-});
-
-test('un message du serveur se montre en notification', async ({ page, serveur }) => {
-  await page.context().grantPermissions(['notifications']);
-  await installer(page);
-  const montre = await page.evaluate(() => Notification.permission === 'granted');
-  test.skip(!montre, 'Ce navigateur ne montre pas de notification');
-  const outils = await page.context().newCDPSession(page);
-  const inscription = new Promise<string>((trouver) => {
-    outils.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
-      if (registrations[0]) trouver(registrations[0].registrationId);
-    });
-  });
-  await outils.send('ServiceWorker.enable');
-  await outils.send('ServiceWorker.deliverPushMessage', {
-    origin: serveur.adresse,
-    registrationId: await inscription,
-    data: JSON.stringify({
-      title: 'Dahira',
-      body: 'Il vous reste 2 mois à payer',
-      url: '/?rappel=abcdef',
-    }),
-  });
-  await expect
-    .poll(() =>
-      page.evaluate(async () => {
-        const montrees = await (await navigator.serviceWorker.ready).getNotifications();
-        return montrees.map(({ title, body }) => [title, body]);
-      }),
-    )
-    .toEqual([['Dahira', 'Il vous reste 2 mois à payer']]);
 });
 
 test.describe('une nouvelle version', () => {
