@@ -5,10 +5,13 @@ let porteurs = 0;
 /** Retient le défilement de la page ; rend la fonction qui le libère, une seule fois. */
 export function bloquerDefilement(): () => void {
   if (typeof document === 'undefined') return () => undefined;
-  const { classList, style, clientWidth } = document.documentElement;
+  const { classList, clientWidth } = document.documentElement;
+  // Pas une variable : la page entière en hériterait, et referait tous ses styles à chaque volet.
+  const { style } = document.body;
   if (porteurs++ === 0) {
     // La page garde la place de sa barre de défilement : rien ne bouge sous le volet.
-    style.setProperty('--w-barre', `${innerWidth - clientWidth}px`);
+    const barre = innerWidth - clientWidth;
+    if (barre > 0) style.paddingRight = `${barre}px`;
     classList.add('w-bloque');
   }
   let tenu = true;
@@ -17,7 +20,7 @@ export function bloquerDefilement(): () => void {
     tenu = false;
     if (--porteurs > 0) return;
     classList.remove('w-bloque');
-    style.removeProperty('--w-barre');
+    style.paddingRight = '';
   };
 }
 
