@@ -56,7 +56,7 @@ export { DEMO, GROUPES, MDP_ESSAI };
 
 const SITE = 'dist';
 /** Ces comptes connaissent déjà toutes les pages : le guide ne s'y présente plus. */
-const PAGES_VUES = {
+export const PAGES_VUES = {
   cles: Object.values(DEMO).map((uid) => `wonsara_tuvo_vues_${uid}`),
   vues: JSON.stringify(Object.fromEntries(AIDES.map((id) => [id, true]))),
 };

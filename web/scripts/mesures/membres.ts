@@ -1,7 +1,7 @@
 // La liste de 2 000 membres, sur un processeur quatre fois plus lent : une lettre cherchée se voit en
 // 100 ms, 95 % des images du défilement arrivent en moins de 20 ms, une fiche s'ouvre en 200 ms.
 import { type Page, chromium } from '@playwright/test';
-import { ServeurEssai } from '../../../parcours/base.ts';
+import { PAGES_VUES, ServeurEssai } from '../../../parcours/base.ts';
 import { poserDoigt } from '../../../parcours/doigt.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
 import { type Promesse, tenir } from '../promesses.ts';
@@ -86,13 +86,16 @@ async function essayer(large: boolean) {
     hasTouch: !large,
     isMobile: !large,
   });
-  await contexte.addInitScript(() => {
+  await contexte.addInitScript(({ cles, vues }) => {
+    if (location.protocol === 'about:') return;
+    // La bulle du guide ne vient qu'à la première visite, et couvrirait les lignes.
+    for (const cle of cles) localStorage.setItem(cle, vues);
     sessionStorage.setItem('wonsara_intro_vue', '1');
     localStorage.setItem('dunevarosi_guide_vu', '1');
     sessionStorage.setItem('wonsara_notifs_demande', '1');
     // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
     localStorage.setItem('dunevarosi_son', 'off');
-  });
+  }, PAGES_VUES);
   const page = await contexte.newPage();
   await serveur.connecter(page, 'tresoriere', '/g/membres');
   const ligne = large ? 'w-carte-membre' : 'w-ligne-membre';

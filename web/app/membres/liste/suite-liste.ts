@@ -13,6 +13,8 @@ import {
 
 const PREMIERS = 40;
 const SUIVANTS = 60;
+/** D'elles-mêmes, les lignes arrivent par petits lots, un par image : le défilement ne s'arrête pas. */
+const LOT = 4;
 /** Combien de pixels avant la fin de la liste la suite arrive. */
 const AVANCE_PX = 900;
 
@@ -32,20 +34,20 @@ export class ParEtapes<E extends { id: string }> {
     this.liste = liste;
   }
 
-  plus(): void {
-    this.nb.update((n) => n + SUIVANTS);
+  plus(lignes = SUIVANTS): void {
+    this.nb.update((n) => n + lignes);
   }
 }
 
 /**
  * Sous une longue liste : la suite arrive d'elle-même avant qu'on touche la fin.
  *
- *   @if (lignes.reste(); as reste) { <w-suite-liste [reste]="reste" (plus)="lignes.plus()" /> }
+ *   @if (lignes.reste(); as reste) { <w-suite-liste [reste]="reste" (plus)="lignes.plus($event)" /> }
  */
 @Component({
   selector: 'w-suite-liste',
   template: `
-    <button type="button" class="w-btn" (click)="plus.emit()">
+    <button type="button" class="w-btn" (click)="plus.emit(suivants)">
       Afficher la suite ({{ reste() }})
     </button>
   `,
@@ -60,7 +62,9 @@ export class ParEtapes<E extends { id: string }> {
 })
 export class SuiteListe {
   readonly reste = input.required<number>();
-  readonly plus = output<void>();
+  /** Combien de lignes ajouter. */
+  readonly plus = output<number>();
+  protected readonly suivants = SUIVANTS;
 
   constructor() {
     if (typeof IntersectionObserver !== 'function') return;
@@ -68,7 +72,7 @@ export class SuiteListe {
     const vigie = new IntersectionObserver(
       (entrees) => {
         if (!entrees.at(-1)?.isIntersecting) return;
-        this.plus.emit();
+        this.plus.emit(LOT);
         // Encore en vue après ces lignes, la fin ne préviendrait plus : la regarder à nouveau.
         vigie.unobserve(fin);
         vigie.observe(fin);

@@ -15,6 +15,7 @@ import { tontinesAVerser, tontinesDuMembre } from '@commun/regles/tontine/liste'
 import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { type ApercuMembre, type PointMembre, apercuMembre } from './apercu-membre';
+import { hautDAbord } from './haut-d-abord';
 import { ParEtapes } from './suite-liste';
 
 export type EtatCherche =
@@ -65,29 +66,47 @@ export class TriMembres {
 
   // ——— Les filtres, et leurs nombres
 
+  /** Chaque lettre les recompte : les membres cherchés ne se parcourent qu'une fois. */
+  private readonly nombres = computed(() => {
+    const nb = { 'a-jour': 0, 'en-retard': 0, carte: 0, etoiles5: 0 };
+    const profils = { admin: 0, tresorier: 0, superviseur: 0, membre: 0 };
+    for (const m of this.cherches()) {
+      const { etat, carte, tontine } = this.point(m);
+      if (etat) nb[etat === 'termine' ? 'a-jour' : etat]++;
+      if (carte) nb.carte++;
+      if (tontine?.note === 5) nb.etoiles5++;
+      profils[profilNormalise(m)]++;
+    }
+    return { ...nb, tous: this.cherches().length, profils };
+  });
+
   readonly chips = computed(() => {
-    const chip = (cle: EtatCherche, nom: string, classe = '') => {
-      const nb = this.cherches().filter((m) => this.aLEtat(m, cle)).length;
-      return { cle, nom, classe, nb };
-    };
-    if (this.estTontine()) return [chip('', 'Tous'), chip('etoiles5', '5 étoiles')];
+    const { tous, carte, ...nb } = this.nombres();
+    const chip = (cle: EtatCherche, nom: string, nb: number, classe = '') => ({
+      ...{ cle, nom, classe, nb },
+    });
+    if (this.estTontine()) {
+      return [chip('', 'Tous', tous), chip('etoiles5', '5 étoiles', nb.etoiles5)];
+    }
     return [
-      chip('', 'Tous'),
-      chip('a-jour', 'À jour'),
-      chip('en-retard', 'En retard', 'rouge'),
+      chip('', 'Tous', tous),
+      chip('a-jour', 'À jour', nb['a-jour']),
+      chip('en-retard', 'En retard', nb['en-retard'], 'rouge'),
       ...(this.avecCarte()
         ? [
-            chip('carte-payee', 'Carte payée', 'or'),
-            chip('carte-non-payee', 'Carte non payée', 'or'),
+            chip('carte-payee', 'Carte payée', carte, 'or'),
+            chip('carte-non-payee', 'Carte non payée', tous - carte, 'or'),
           ]
         : []),
     ];
   });
   readonly chipsComptes = computed((): { cle: VueComptes; nom: string; nb: number }[] => {
-    const profil = (cle: VueComptes, nom: string) => {
-      const nb = this.cherches().filter((m) => profilNormalise(m) === cle).length;
-      return { cle, nom, nb };
-    };
+    const { profils } = this.nombres();
+    const profil = (cle: Exclude<VueComptes, 'desactive'>, nom: string) => ({
+      cle,
+      nom,
+      nb: profils[cle],
+    });
     const [admins, tresoriers] = [profil('admin', 'Admins'), profil('tresorier', 'Trésoriers')];
     const partis = (this.g.membresTous() ?? []).filter((m) => !m.supprime && m.actif === false);
     const nb = partis.filter(this.convient()).length;
@@ -101,9 +120,13 @@ export class TriMembres {
 
   // ——— La liste
 
-  private readonly filtres = computed(() =>
-    this.cherches().filter((m) => this.aLEtat(m, this.etat()) && this.dansCommission(m)),
-  );
+  private readonly filtres = computed(() => {
+    const [etat, commission] = [this.etat(), this.comm()];
+    if (!etat && !commission) return this.cherches();
+    return this.cherches().filter(
+      (m) => this.aLEtat(m, etat) && this.dansCommission(m, commission),
+    );
+  });
   readonly vide = computed(() => !this.filtres().length);
   private readonly etapes = new ParEtapes(this.filtres);
   private readonly decrire = computed(() => {
@@ -127,7 +150,8 @@ export class TriMembres {
       return apercu;
     };
   });
-  readonly visibles = computed(() => this.etapes.visibles().map(this.decrire()));
+  private readonly montres = hautDAbord(this.etapes.visibles);
+  readonly visibles = computed(() => this.montres().map(this.decrire()));
   readonly reste = this.etapes.reste;
 
   readonly sousTitre = computed(() => {
@@ -144,8 +168,8 @@ export class TriMembres {
     this.tontinesGroupe.suivre(() => (this.estTontine() ? this.g.groupeId() : null));
   }
 
-  plus(): void {
-    this.etapes.plus();
+  plus(lignes?: number): void {
+    this.etapes.plus(lignes);
   }
 
   /** Au toucher du champ : chaque nom se lit avant la première lettre, qui n'attend plus. */
@@ -186,8 +210,7 @@ export class TriMembres {
     return (etat === 'termine' ? 'a-jour' : etat) === cherche;
   }
 
-  private dansCommission(m: Membre): boolean {
-    const cherchee = this.comm();
+  private dansCommission(m: Membre, cherchee: string): boolean {
     if (!cherchee) return true;
     const siennes = commissionsDuMembre(m).map(({ commissionId }) => commissionId);
     return cherchee === SANS_COMMISSION

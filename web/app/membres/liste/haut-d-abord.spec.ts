@@ -1,0 +1,21 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { hautDAbord } from './haut-d-abord';
+
+const suite = (de: number, nb: number) => Array.from({ length: nb }, (_, i) => de + i);
+
+it('montre d’abord le haut d’une autre liste, puis tout', async () => {
+  const liste = signal(suite(0, 40));
+  const montrees = TestBed.runInInjectionContext(() => hautDAbord(liste));
+  expect(montrees()).toEqual(suite(0, 40));
+
+  liste.set(suite(100, 30));
+  TestBed.tick();
+  expect(montrees()).toEqual([...suite(100, 12), ...suite(12, 18)]);
+  await vi.waitFor(() => expect(montrees()).toEqual(suite(100, 30)));
+
+  liste.set(suite(100, 34));
+  expect(montrees(), 'la suite n’attend pas').toEqual(suite(100, 34));
+  liste.set([7]);
+  expect(montrees()).toEqual([7]);
+});
