@@ -1,5 +1,5 @@
-// Ce que coûtent les chiffres du tableau de bord quand une cotisation arrive : la liste est neuve,
-// tout se recalcule. Le coût par membre ne doit pas grandir avec le groupe ; à 10 000 membres, les
+// Ce que coûtent les chiffres du tableau de bord à son ouverture : aucune liste précédente n'en sait
+// rien, tout se calcule. Le coût par membre ne doit pas grandir avec le groupe ; à 10 000 membres, les
 // fiches ne tiennent plus dans les caches du processeur, et la seule addition de la caisse double.
 import { soldeCaisse } from '../../../commun/src/lib/regles/argent/caisse.ts';
 import {
@@ -62,7 +62,8 @@ CALCULS['Ensemble'] = (membres, cotisations) => quatre.map((f) => f(membres, cot
 /** L'essai le plus court, le moins gêné par la machine ; chacun reçoit une liste neuve, sans index. */
 function chronometrer(calcul: Calcul, membres: Membre[], cotisations: Cotisation[]): number {
   const durees = Array.from({ length: ESSAIS }, () => {
-    const neuve = [...cotisations];
+    // Des cotisations neuves elles aussi : rien ne se reprend de l'essai précédent.
+    const neuve = cotisations.map((cotisation) => ({ ...cotisation }));
     const depart = performance.now();
     calcul(membres, neuve);
     return performance.now() - depart;

@@ -9,7 +9,7 @@ import {
   type SpecRequete,
   avecId,
 } from '@commun/regles/documents';
-import { comparerIds } from './documents-suivis';
+import { partDifferente } from '@commun/regles/listes-voisines';
 import { type EcoutePartagee, EcoutesPartagees } from './ecoutes-partagees';
 import type { ErreurApi } from './erreur-api';
 import type { FluxTempsReel } from './flux-temps-reel';
@@ -216,17 +216,13 @@ function fichesDeListe<T>(): (recus: DocumentBrut[]) => DocAvecId<T>[] {
   let bruts: DocumentBrut[] = [];
   let fiches: DocAvecId<T>[] = [];
   return (recus) => {
-    const existants = recus.every((d) => d.exists) ? recus : recus.filter((d) => d.exists);
-    let place = 0;
-    const suite = existants.map((brut) => {
-      // Les deux listes sont dans l'ordre des ids : passer ce qui a disparu entre elles.
-      while (bruts[place] !== brut && place < bruts.length) {
-        if (comparerIds(bruts[place]!.id, brut.id) > 0) return avecId<T>(brut);
-        place++;
-      }
-      return fiches[place++] ?? avecId<T>(brut);
-    });
-    bruts = existants;
-    return (fiches = suite);
+    const { debut, finAvant, finApres } = partDifferente(bruts, recus);
+    const anciennes = new Map<DocumentBrut, DocAvecId<T>>();
+    for (let i = debut; i < finAvant; i++) anciennes.set(bruts[i]!, fiches[i]!);
+    const nouveaux = recus.slice(debut, finApres).filter((d) => d.exists);
+    const nouvelles = nouveaux.map((brut) => anciennes.get(brut) ?? avecId<T>(brut));
+    // Tout ce qui est pareil autour a déjà sa fiche.
+    bruts = bruts.slice(0, debut).concat(nouveaux, bruts.slice(finAvant));
+    return (fiches = fiches.slice(0, debut).concat(nouvelles, fiches.slice(finAvant)));
   };
 }

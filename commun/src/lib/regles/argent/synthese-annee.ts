@@ -1,5 +1,6 @@
 // La caisse du groupe et les retards de l'exercice en cours.
 import type { AutresMouvements } from './caisse.ts';
+import { cotisationsParMois } from './cotisations-par-mois.ts';
 import { sommeMontants } from './ecritures.ts';
 import type { Cotisation, Depense, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { debutAnneeDe, exerciceCourant } from '../mois/mois.ts';
@@ -53,7 +54,7 @@ export function syntheseAnnee(
     manque += impayes * montant;
   }
 
-  const entrees = sommeMontants(cotisations);
+  const entrees = sommeMontants(cotisationsParMois(cotisations));
   const evts = evenements.reduce((total, e) => total + totalContributions(e), 0);
   const sorties = sommeMontants(depenses);
   const autresEntrees = Math.max(0, lireMontant(autres.entrees));

@@ -13,7 +13,8 @@ import {
   numeroMoisDe,
 } from '../mois/mois.ts';
 import { demandeMontantDe } from '../personnes/membres.ts';
-import { statutCotisation } from '../personnes/statuts.ts';
+import { paiementsDeLExercice, statutCotisation } from '../personnes/statuts.ts';
+import { cotisationsParMois } from './cotisations-par-mois.ts';
 import { sommeMontants } from './ecritures.ts';
 import { contributionsDe, formatNombre, lireMontant } from './montants.ts';
 import type { SyntheseCaisse } from './synthese-annee.ts';
@@ -24,7 +25,7 @@ type Evenements = readonly Evenement[];
 type Entrees = readonly Entree[];
 type Mouvement = { date?: string; montant?: number };
 
-/** Sans liste entre les deux : à chaque cotisation qui arrive, toutes se relisent. */
+/** Sans liste entre les deux : à chaque changement, toutes les sommes se refont. */
 function sommeSi<M extends Mouvement>(liste: readonly M[], compte: (mouvement: M) => boolean) {
   let total = 0;
   for (const mouvement of liste) if (compte(mouvement)) total += lireMontant(mouvement.montant);
@@ -60,7 +61,7 @@ export function repartitionAnnee(
   const annee = date.getFullYear();
   const deLAnnee = (liste: readonly Mouvement[]) =>
     sommeSi(liste, ({ date }) => anneeDe(date, 0) === annee);
-  const cot = deLAnnee(cotisations);
+  const cot = deLAnnee(cotisationsParMois(cotisations));
   const evt = deLAnnee(versements(evenements)) + deLAnnee(entrees);
   const dep = deLAnnee(depenses);
   return { annee, cot, evt, dep, parts: parts(cot, evt, dep) };
@@ -80,20 +81,6 @@ export function texteRetard({ total, enRetard }: SyntheseCaisse): string {
 
 // ——— Le mois
 
-function cotisationsPour(
-  cotisations: Cotisations,
-  annee: number,
-  mois: number,
-  date: Date,
-  debut: number,
-): Cotisation[] {
-  const exercice = exerciceDuMois(annee, mois, debut);
-  const courant = exerciceCourant(date, debut);
-  return cotisations.filter(
-    (c) => c.mois === MOIS[mois] && exerciceDe(c.date, courant, debut) === exercice,
-  );
-}
-
 /** Ce qui a été payé pour un mois du calendrier. */
 export function cotisationsDuMois(
   cotisations: Cotisations,
@@ -102,7 +89,12 @@ export function cotisationsDuMois(
   date = new Date(),
   debut = 0,
 ): number {
-  return sommeMontants(cotisationsPour(cotisations, annee, mois, date, debut));
+  const exercice = exerciceDuMois(annee, mois, debut);
+  const courant = exerciceCourant(date, debut);
+  return sommeSi(
+    cotisationsParMois(cotisations),
+    (c) => c.mois === MOIS[mois] && exerciceDe(c.date, courant, debut) === exercice,
+  );
 }
 
 export function depensesDuMoisCivil(depenses: Depenses, annee: number, mois: number): number {
@@ -124,7 +116,7 @@ export function recettesDuMois(
 ): number {
   const duMois = (liste: readonly Mouvement[]) =>
     sommeSi(liste, ({ date }) => anneeDe(date, 0) === annee && numeroMoisDe(date) === mois);
-  return duMois(cotisations) + duMois(versements(evenements)) + duMois(entrees);
+  return duMois(cotisationsParMois(cotisations)) + duMois(versements(evenements)) + duMois(entrees);
 }
 
 export interface StatsMois {
@@ -157,9 +149,10 @@ export function statsMois(
   const prec = new Date(annee, mois - 1, 1);
   const [anneePrec, moisPrec] = [prec.getFullYear(), prec.getMonth()];
 
-  const duMois = cotisationsPour(cotisations, annee, mois, date, debut);
-  const payeurs = new Set(duMois.map(({ membreId }) => membreId));
-  const ontCotise = membres.filter(({ id }) => payeurs.has(id)).length;
+  const exercice = exerciceCourant(date, debut);
+  const ontCotise = membres.filter(({ id }) =>
+    paiementsDeLExercice(cotisations, id, exercice, debut).some((c) => c.mois === MOIS[mois]),
+  ).length;
 
   // Une dépense sans date lisible reste dans l'année en cours, mais dans aucun mois.
   const depensesAnnee = depenses.filter((d) => anneeDe(d.date, annee) === annee);
@@ -168,7 +161,7 @@ export function statsMois(
   return {
     mois,
     moisPrec,
-    totalMois: sommeMontants(duMois),
+    totalMois: cotisationsDuMois(cotisations, annee, mois, date, debut),
     totalPrec: cotisationsDuMois(cotisations, anneePrec, moisPrec, date, debut),
     attendu: sommeMontants(membres),
     ontCotise,

@@ -104,6 +104,13 @@ function lireChiffres(texte: string, de: number, a: number): number {
   return nombre;
 }
 
+/** Année et mois d'une date écrite AAAA-MM-JJ, en un nombre ; `undefined` quand elle s'écrit autrement. */
+export function moisEcrit(date: DateLisible): number | undefined {
+  if (typeof date !== 'string' || date[4] !== '-' || date[7] !== '-') return undefined;
+  const ecrit = lireChiffres(date, 0, 4) * 100 + lireChiffres(date, 5, 7);
+  return Number.isNaN(ecrit) ? undefined : ecrit;
+}
+
 export function anneeDe(date: DateLisible, defaut: number): number {
   const ecrite = typeof date === 'string' ? lireChiffres(date, 0, 4) : NaN;
   if (ecrite >= 0) return ecrite;

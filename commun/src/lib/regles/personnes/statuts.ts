@@ -2,6 +2,7 @@
 import { msHorodatage } from '../documents.ts';
 import { decroissant } from '../argent/ecritures.ts';
 import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
+import { tireDeListe } from '../listes-voisines.ts';
 import {
   CARTE_DE_MEMBRE,
   MOIS,
@@ -88,12 +89,10 @@ interface Siennes {
 }
 
 const AUCUNE: Cotisations = Object.freeze([]);
-const parMembre = new WeakMap<Cotisations, Map<string, Siennes>>();
 
-function siennes(cotisations: Cotisations, membreId: string): Siennes | undefined {
-  let index = parMembre.get(cotisations);
-  if (!index) {
-    index = new Map();
+const parMembre = tireDeListe<Cotisation, Map<string, Siennes>>(
+  (cotisations) => {
+    const index = new Map<string, Siennes>();
     // Elles arrivent rangées membre après membre : ne chercher que quand il change.
     let courant: string | undefined;
     let toutes: Cotisation[] = [];
@@ -106,9 +105,22 @@ function siennes(cotisations: Cotisations, membreId: string): Siennes | undefine
       }
       toutes.push(cotisation);
     }
-    parMembre.set(cotisations, index);
-  }
-  return index.get(String(membreId));
+    return index;
+  },
+  (index, retirees, ajoutees, cotisations) => {
+    const touches = new Map<string, Cotisation[]>();
+    for (const { membreId } of [...retirees, ...ajoutees]) touches.set(String(membreId), []);
+    for (const c of cotisations) touches.get(String(c.membreId))?.push(c);
+    for (const [id, toutes] of touches) {
+      if (toutes.length) index.set(id, { toutes });
+      else index.delete(id);
+    }
+    return true;
+  },
+);
+
+function siennes(cotisations: Cotisations, membreId: string): Siennes | undefined {
+  return parMembre(cotisations).get(String(membreId));
 }
 
 /**
