@@ -191,7 +191,8 @@ export class MemoireHorsLigne {
     const nombre = Math.ceil(docs.length / TRANCHE);
     const poserDepuis = (rang: number) => {
       if (rang < nombre) {
-        const tranche = docs.slice(rang * TRANCHE, (rang + 1) * TRANCHE);
+        // Un texte se range et se relit plusieurs fois plus vite que ses deux cent cinquante objets.
+        const tranche = JSON.stringify(docs.slice(rang * TRANCHE, (rang + 1) * TRANCHE));
         poser(magasin, cleTranche(cle, rang), { v: tranche, le, marque }, () =>
           poserDepuis(rang + 1),
         );
@@ -255,8 +256,13 @@ function valeurFraiche(
   const enTranches = !Array.isArray(entiere?.v);
   const siennes = tranches.filter((tranche) => tranche.marque === marque);
   if (enTranches && siennes.length !== entiere?.v) return undefined;
-  const docs = (enTranches ? siennes.flatMap(({ v }) => v) : entiere?.v) as DocumentBrut[];
+  const docs = (enTranches ? siennes.flatMap(lireTranche) : entiere?.v) as DocumentBrut[];
   if (suite?.marque !== marque) return docs;
   const { docs: changes, suppr } = suite.v as Ecart;
   return fusionner(docs, changes, suppr);
+}
+
+/** Celles d'avant sont des listes, et non leur texte. */
+function lireTranche({ v }: Entree): DocumentBrut[] {
+  return (typeof v === 'string' ? JSON.parse(v) : v) as DocumentBrut[];
 }

@@ -9,6 +9,7 @@ import {
 import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
+import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
 import type { NomIcone } from '@commun/regles/application/noms-icones';
 import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
@@ -80,6 +81,8 @@ export class Coquille {
   protected readonly verrou = inject(Verrou);
   private readonly push = inject(NotificationsPush);
   protected readonly marque = NOM_PRODUIT;
+  /** La colonne de côté : ses liens coûtent trop à un téléphone, qui ne la montre pas. */
+  protected readonly colonne = ecranAuMoins(1025);
 
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
   protected readonly adresse = inject(ActivatedRoute).snapshot.queryParamMap;

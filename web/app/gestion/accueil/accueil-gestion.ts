@@ -4,6 +4,7 @@ import {
   DestroyRef,
   ElementRef,
   computed,
+  effect,
   inject,
   signal,
   viewChild,
@@ -209,7 +210,13 @@ export class AccueilGestion {
       (this.g.estAdmin || this.g.groupe()?.adhesion?.actif === true),
   );
 
+  /** Le bas de la page, une fois les chiffres peints ; d'emblée quand on y revient. */
+  protected readonly bas = signal(this.g.pret());
+
   constructor() {
+    effect(() => {
+      if (this.g.pret()) requestAnimationFrame(() => setTimeout(() => this.bas.set(true)));
+    });
     const sortie = setTimeout(() => this.replierAFaire(), SORTIE_A_FAIRE_MS);
     const fin = setTimeout(() => this.afaireVu.set(false), FIN_A_FAIRE_MS);
     inject(DestroyRef).onDestroy(() => [sortie, fin].forEach(clearTimeout));

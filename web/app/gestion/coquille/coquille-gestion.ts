@@ -12,6 +12,7 @@ import { ActivatedRoute, NavigationStart, Router, RouterLink, RouterOutlet } fro
 import { TextesApp } from '@commun/donnees/textes-app';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
+import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
 import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
@@ -103,6 +104,8 @@ export class CoquilleGestion {
   private readonly push = inject(NotificationsPush);
   private readonly icones = inject(IconesGroupe);
   protected readonly marque = NOM_PRODUIT;
+  /** La colonne de côté : ses liens coûtent trop à un téléphone, qui ne la montre pas. */
+  protected readonly colonne = ecranAuMoins(1025);
 
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
   protected readonly adresse = inject(ActivatedRoute).snapshot.queryParamMap;
