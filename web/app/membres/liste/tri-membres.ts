@@ -152,7 +152,10 @@ export class TriMembres {
   });
   private readonly montres = hautDAbord(this.etapes.visibles);
   readonly visibles = computed(() => this.montres().map(this.decrire()));
-  readonly reste = this.etapes.reste;
+  /** Le haut seul est dessiné : sa fin, encore à l'écran, appellerait déjà la suite. */
+  readonly reste = computed(() =>
+    this.montres().length < this.etapes.visibles().length ? 0 : this.etapes.reste(),
+  );
 
   readonly sousTitre = computed(() => {
     if (!this.g.pret()) return '';
