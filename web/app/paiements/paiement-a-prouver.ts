@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
 import { InstructionsOm } from '@commun/kit/etapes-orange-money';
 import { Icone } from '@commun/kit/icone';
 import { type ObjetPaiement, PreuvePaiement } from '@commun/kit/preuve-paiement';
@@ -17,7 +17,12 @@ const ENSUITE: Readonly<Record<ObjetPaiement, string>> = {
   imports: [Icone, InstructionsOm, PreuvePaiement],
   template: `
     @let a = attendu();
-    @if (a.om; as om) {
+    @if (prouve()) {
+      <p>
+        <b>Paiement {{ a.om ? 'Orange Money' : 'Wave' }} en attente de validation</b> ·
+        {{ montant() }}
+      </p>
+    } @else if (a.om; as om) {
       <w-instructions-om
         [montant]="a.montant ?? 0"
         [numero]="om.numero ?? ''"
@@ -34,7 +39,7 @@ const ENSUITE: Readonly<Record<ObjetPaiement, string>> = {
         <w-icone nom="partager" [taille]="16" /> Rouvrir la page Wave
       </a>
     }
-    <w-preuve-paiement [paiementId]="a.paiementId" [pour]="pour()" />
+    <w-preuve-paiement [paiementId]="a.paiementId" [pour]="pour()" (envoye)="prouve.set(true)" />
   `,
   styles: `
     :host {
@@ -55,6 +60,11 @@ export class PaiementAProuver {
   readonly attendu = input.required<PaiementAttendu>();
   readonly pour = input.required<ObjetPaiement>();
 
+  /** Payé, preuve partie : plus rien n'invite à payer une seconde fois. */
+  protected readonly prouve = linkedSignal({
+    source: () => this.attendu().paiementId,
+    computation: () => false,
+  });
   protected readonly montant = computed(() => formatMontant(this.attendu().montant));
   /** À qui va l'argent, quand le serveur le dit. */
   protected readonly compte = computed(() => {

@@ -1,10 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { Router, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { DemandePaiement } from './demande-paiement';
 import { PaiementAProuver } from './paiement-a-prouver';
@@ -201,4 +203,28 @@ it.each([
   ecran.componentRef.setInput('attendu', { paiementId: id, url: 'https://wave.example/', wave });
   ecran.detectChanges();
   expect(new EcranMonte(ecran).dit()).toContain(texte);
+});
+
+it.each([
+  { moyen: 'Wave', om: undefined },
+  { moyen: 'Orange Money', om: { numero: '77 000', titulaire: 'Awa Fall' } },
+])('n’invite plus à payer par $moyen une fois la preuve envoyée', ({ moyen, om }) => {
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: {} }] });
+  const ecran = TestBed.createComponent(PaiementAProuver);
+  const attendu = { paiementId: id, url: 'https://payer.example/', montant: 5000, om };
+  ecran.componentRef.setInput('pour', 'cotisation');
+  ecran.componentRef.setInput('attendu', attendu);
+  ecran.detectChanges();
+  const liens = () => ecran.nativeElement.querySelectorAll('a').length;
+  expect(liens()).toBeGreaterThan(0);
+
+  ecran.debugElement.query(By.directive(PreuvePaiement)).componentInstance.envoye.emit(1);
+  ecran.detectChanges();
+  expect(liens()).toBe(0);
+  expect(new EcranMonte(ecran).dit()).toContain(`Paiement ${moyen} en attente de validation`);
+
+  // Un autre paiement est à faire.
+  ecran.componentRef.setInput('attendu', { ...attendu, paiementId: 'paiement56789' });
+  ecran.detectChanges();
+  expect(liens()).toBeGreaterThan(0);
 });

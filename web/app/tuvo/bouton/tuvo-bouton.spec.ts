@@ -103,6 +103,21 @@ it('se tait devant un dialogue, et ne suit pas la personne avec la bulle d’ava
   expect(guide.bulle()).toBeNull();
 });
 
+it('attend que la personne ait fini d’écrire', async () => {
+  const { guide } = await monter();
+  const main = document.querySelector('main')!;
+  main.insertAdjacentHTML('beforeend', '<input type="search" />');
+  const recherche = main.querySelector('input')!;
+  recherche.focus();
+  await passer(4000);
+  expect(guide.bulle()).toBeNull();
+  recherche.blur();
+  await passer(1700);
+  expect(guide.bulle()).toBeNull();
+  await passer(200);
+  expect(guide.bulle()).toBe('membres');
+});
+
 it('s’en va avec le groupe dont la suppression est demandée', async () => {
   const { ecran, guide, montee } = await monter();
   const visible = () => document.documentElement.classList.contains('tuvo-visible');

@@ -31,6 +31,8 @@ import { TuvoVoix } from '../voix/tuvo-voix';
 /** Le temps de découvrir la page avant que Tuvo se présente. */
 const BULLE_MS = 1800;
 const DEFILE_MS = 700;
+/** Les champs où l'on écrit. */
+const SAISIE = 'input:not([type=checkbox], [type=radio], [type=file]), textarea';
 
 /**
  * Le guide, en bas à droite de toutes les pages : son bouton, la bulle qui présente une page nouvelle,
@@ -134,10 +136,25 @@ export class TuvoBouton implements OnInit {
       if (!presentable) return;
       // Prête avec la bulle : Tuvo ne surgit pas après coup dans une place vide.
       if (this.accueil()) new Image().src = this.guide.imageDebout();
-      const minuteur = setTimeout(() => {
-        if (this.aide() === id && this.libre()) this.guide.bulle.set(id);
-      }, BULLE_MS);
-      annuler(() => clearTimeout(minuteur));
+      const attente = new AbortController();
+      let minuteur: ReturnType<typeof setTimeout> | undefined;
+      const patienter = () => {
+        clearTimeout(minuteur);
+        minuteur = setTimeout(() => {
+          // La personne écrit : Tuvo attend qu'elle ait quitté le champ.
+          if (document.activeElement?.matches(SAISIE))
+            document.addEventListener('focusout', patienter, {
+              once: true,
+              signal: attente.signal,
+            });
+          else if (this.aide() === id && this.libre()) this.guide.bulle.set(id);
+        }, BULLE_MS);
+      };
+      patienter();
+      annuler(() => {
+        clearTimeout(minuteur);
+        attente.abort();
+      });
     });
   }
 
