@@ -62,8 +62,9 @@ CALCULS['Ensemble'] = (membres, cotisations) => quatre.map((f) => f(membres, cot
 /** L'essai le plus court, le moins gêné par la machine ; chacun reçoit une liste neuve, sans index. */
 function chronometrer(calcul: Calcul, membres: Membre[], cotisations: Cotisation[]): number {
   const durees = Array.from({ length: ESSAIS }, () => {
-    // Des cotisations neuves elles aussi : rien ne se reprend de l'essai précédent.
-    const neuve = cotisations.map((cotisation) => ({ ...cotisation }));
+    // Une liste vide entre deux : rien ne se reprend de l'essai précédent.
+    calcul(membres, []);
+    const neuve = [...cotisations];
     const depart = performance.now();
     calcul(membres, neuve);
     return performance.now() - depart;
