@@ -215,10 +215,11 @@ it.each([
   ecran.componentRef.setInput('pour', 'cotisation');
   ecran.componentRef.setInput('attendu', attendu);
   ecran.detectChanges();
-  const liens = () => ecran.nativeElement.querySelectorAll('a').length;
+  const liens = () => ecran.debugElement.queryAll(By.css('a')).length;
   expect(liens()).toBeGreaterThan(0);
 
-  ecran.debugElement.query(By.directive(PreuvePaiement)).componentInstance.envoye.emit(1);
+  const preuve = ecran.debugElement.query(By.directive(PreuvePaiement));
+  (preuve.componentInstance as PreuvePaiement).envoye.emit(1);
   ecran.detectChanges();
   expect(liens()).toBe(0);
   expect(new EcranMonte(ecran).dit()).toContain(`Paiement ${moyen} en attente de validation`);

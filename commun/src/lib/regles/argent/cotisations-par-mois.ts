@@ -20,8 +20,8 @@ interface Sommes {
 }
 
 function ajouter({ table, liste }: Sommes, { mois, date, montant }: Cotisation, signe = 1): void {
-  let duMois = table.get(mois);
-  if (!duMois) table.set(mois, (duMois = new Map()));
+  const duMois = table.get(mois) ?? new Map<DateLisible, SommeCotisations>();
+  table.set(mois, duMois);
   const cle = moisEcrit(date) ?? date;
   let somme = duMois.get(cle);
   if (!somme) {
