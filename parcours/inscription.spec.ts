@@ -138,12 +138,14 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await expect(page.getByText('Un groupe porte déjà ce nom')).toBeVisible();
   await nom.fill('Association Jappo');
   // Créé, mais sa réponse s'est perdue : le groupe de la liste est le sien, pas celui d'un autre.
-  const geres = page.getByRole('img', { name: /groupes gérés$/, includeHidden: true });
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const geres = page.getByRole('img', { name: /groupes gérés$/ });
   const avant = Number(await geres.textContent());
   serveur.essais.perdreReponse('/.netlify/functions/gestion', Infinity);
   await nom.press('Enter');
   await expect(page.getByText(/Le serveur ne répond pas/)).toBeVisible();
   await expect(geres).toHaveText(String(avant + 1));
+  await page.setViewportSize({ width: 360, height: 740 });
   serveur.essais.retablir();
   // Le journal n'attend pas que le nouveau groupe arrive par le flux.
   serveur.essais.couperFlux();

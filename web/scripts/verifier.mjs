@@ -50,7 +50,14 @@ const parcours = {
 
 function compteVitest(nom) {
   const r = JSON.parse(readFileSync(rapport(nom), 'utf8'));
-  return { bons: r.numPassedTests, faux: r.numFailedTests, sautes: r.numPendingTests };
+  // Le rapport ne va que dans ce fichier : sans eux, personne ne saurait lesquels ont échoué.
+  const rates = r.testResults.flatMap(({ name, message, assertionResults }) => [
+    ...(message ? [`${name}\n${message}`] : []),
+    ...assertionResults
+      .filter(({ status }) => status === 'failed')
+      .map((essai) => `${name} › ${essai.fullName}\n${essai.failureMessages.join('\n')}`),
+  ]);
+  return { bons: r.numPassedTests, faux: r.numFailedTests, sautes: r.numPendingTests, rates };
 }
 
 export async function verifier(lancer) {
@@ -74,7 +81,7 @@ export async function verifier(lancer) {
     const repris = resultat.repris ? `dont ${resultat.repris} au second essai, ` : '';
     const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
-    if (code !== 0) console.log(texte.trim());
+    if (code !== 0) console.log([texte.trim(), ...(resultat.rates ?? [])].join('\n\n'));
     return code === 0;
   };
 
