@@ -4,3 +4,11 @@ vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 const attendre = vi.waitFor;
 vi.waitFor = (essai, options = { timeout: 10_000 }) => attendre(essai, options);
+
+// Les fichiers d'essais se suivent dans la même page : aucun ne laisse au suivant son horloge, ses
+// doublures ni sa mémoire.
+vi.useRealTimers();
+vi.unstubAllGlobals();
+localStorage.clear();
+sessionStorage.clear();
+document.documentElement.removeAttribute('class');

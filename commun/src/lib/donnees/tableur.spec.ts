@@ -9,10 +9,12 @@ import { repondre, type Demande } from './travaux-tableur';
 class FauxAtelier extends EventTarget {
   static panne: ErrorEventInit | null = null;
   static ouverts = 0;
+  static dernier: FauxAtelier | undefined;
 
   constructor() {
     super();
     FauxAtelier.ouverts++;
+    FauxAtelier.dernier = this;
     const { panne } = FauxAtelier;
     setTimeout(() =>
       panne ? this.dispatchEvent(new ErrorEvent('error', panne)) : this.dire('pret'),
@@ -50,6 +52,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
+
+// Tombé, il n'est pas gardé pour les essais d'ailleurs.
+afterAll(() => FauxAtelier.dernier?.dispatchEvent(new ErrorEvent('error')));
 
 const fichier = (contenu: BlobPart, name: string, type = '') => new File([contenu], name, { type });
 const octets = (texte: string) => Uint8Array.from(texte, (c) => c.charCodeAt(0));

@@ -4,7 +4,10 @@ import { hautDAbord } from './haut-d-abord';
 
 const suite = (de: number, nb: number) => Array.from({ length: nb }, (_, i) => de + i);
 
-it('montre d’abord le haut d’une autre liste, puis tout', async () => {
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it('montre d’abord le haut d’une autre liste, puis tout', () => {
   const liste = signal(suite(0, 40));
   const montrees = TestBed.runInInjectionContext(() => hautDAbord(liste));
   expect(montrees()).toEqual(suite(0, 40));
@@ -12,7 +15,8 @@ it('montre d’abord le haut d’une autre liste, puis tout', async () => {
   liste.set(suite(100, 30));
   TestBed.tick();
   expect(montrees()).toEqual([...suite(100, 12), ...suite(12, 18)]);
-  await vi.waitFor(() => expect(montrees()).toEqual(suite(100, 30)));
+  vi.advanceTimersByTime(50);
+  expect(montrees()).toEqual(suite(100, 30));
 
   liste.set(suite(100, 34));
   expect(montrees(), 'la suite n’attend pas').toEqual(suite(100, 34));

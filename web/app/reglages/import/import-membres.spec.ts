@@ -15,12 +15,18 @@ const ROWS = [
 ];
 /** L'atelier des tableurs : il a toujours lu ces lignes. */
 class FauxAtelier extends EventTarget {
+  static ouvert: FauxAtelier | undefined;
+
   constructor() {
     super();
+    FauxAtelier.ouvert = this;
     setTimeout(() => this.dire('pret'));
   }
   postMessage({ id }: { id: number }): void {
     setTimeout(() => this.dire({ id, resultat: ROWS }));
+  }
+  terminate(): void {
+    FauxAtelier.ouvert = undefined;
   }
   private dire(data: unknown): void {
     this.dispatchEvent(new MessageEvent('message', { data }));
@@ -37,7 +43,11 @@ const g = {
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  // Tombé, il n'est pas gardé pour les essais suivants.
+  FauxAtelier.ouvert?.dispatchEvent(new ErrorEvent('error'));
+  vi.unstubAllGlobals();
+});
 
 it('sans la liste des membres, personne ne passe pour nouveau', async () => {
   vi.stubGlobal('Worker', FauxAtelier);
