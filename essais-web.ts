@@ -12,3 +12,6 @@ vi.unstubAllGlobals();
 localStorage.clear();
 sessionStorage.clear();
 document.documentElement.removeAttribute('class');
+
+// Un code encore en route quand la page s'en va manquerait à tous les fichiers suivants.
+afterAll(() => vi.dynamicImportSettled());
