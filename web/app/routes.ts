@@ -21,7 +21,8 @@ import {
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
  * lire d'abord : `groupes/nouveau-groupe.ts`. Son formulaire est le modèle des suivants : un signal
  * tient la saisie, `form()` ses règles et son envoi, `[formField]` lie chaque champ, et
- * `montrerErreurs` (`kit/formulaire.ts`) mène au premier champ faux.
+ * `montrerErreurs` (`kit/formulaire.ts`) mène au premier champ faux. Un champ seul, qui agit pendant
+ * qu'on le tape (recherche, filtre, motif), se lie à son signal : `<input [(wValeur)]="recherche" />`.
  *
  * Les éléments communs (listes, choix, montants, dates…) sont en tête de `commun/src/lib/styles/index.css`.
  *

@@ -13,6 +13,7 @@ import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { reglesMdp } from '@commun/regles/acces/acces';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../partage/en-vue';
 import { HaloOr } from '../plateforme/halo';
 import { FocusArrivee } from './focus-arrivee';
@@ -20,7 +21,7 @@ import { FocusArrivee } from './focus-arrivee';
 /** Choix d'un nouveau mot de passe, dans le cadre des pages publiques ; la page l'envoie au serveur. */
 @Component({
   selector: 'w-nouveau-mdp',
-  imports: [ChampMdp, EnVue, HaloOr, Icone, VoirMdp],
+  imports: [ChampMdp, EnVue, HaloOr, Icone, Valeur, VoirMdp],
   templateUrl: './nouveau-mdp.html',
   styleUrl: './nouveau-mdp.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

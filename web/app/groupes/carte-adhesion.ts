@@ -33,11 +33,12 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { ouvrirAdresse } from '../partage/ouvrir-apres';
 import { Plateforme } from '../plateforme/plateforme';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
+import { Valeur } from '@commun/kit/directives/valeur';
 
 /** Le lien d'invitation du groupe : ses places, son partage, et pour un administrateur sa vie. */
 @Component({
   selector: 'w-carte-adhesion',
-  imports: [Boites, Icone, LogoWhatsapp],
+  imports: [Boites, Icone, LogoWhatsapp, Valeur],
   providers: [Dialogues],
   templateUrl: './carte-adhesion.html',
   styleUrl: './carte-adhesion.css',

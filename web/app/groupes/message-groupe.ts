@@ -22,11 +22,12 @@ import {
 import { messagePartageGroupe, texteDePartage } from '@commun/regles/groupe/partage-groupe';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
+import { Valeur } from '@commun/kit/directives/valeur';
 
 /** Le message qui part dans le groupe WhatsApp des membres. Il s'enregistre seul. */
 @Component({
   selector: 'w-message-groupe',
-  imports: [LogoWhatsapp, Volet],
+  imports: [LogoWhatsapp, Valeur, Volet],
   templateUrl: './message-groupe.html',
   styleUrl: './message-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

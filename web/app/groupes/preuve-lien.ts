@@ -10,12 +10,13 @@ import {
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
+import { Valeur } from '@commun/kit/directives/valeur';
 import type { LienGroupe } from './lien-groupe';
 
 /** Le code reçu, puis ce qu'il ouvre : la personne se reconnaît avant de confirmer. */
 @Component({
   selector: 'w-preuve-lien',
-  imports: [ChampMdp, Icone, IdConnexion, VoirMdp],
+  imports: [ChampMdp, Icone, IdConnexion, Valeur, VoirMdp],
   templateUrl: './preuve-lien.html',
   styleUrl: './preuve-lien.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

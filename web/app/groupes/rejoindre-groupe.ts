@@ -12,6 +12,7 @@ import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { saisirCodeGroupe } from '../acces/saisir-code-groupe';
 import { LienGroupe, type PersonneLiee } from './lien-groupe';
 import { PreuveLien } from './preuve-lien';
@@ -19,7 +20,7 @@ import { PreuveLien } from './preuve-lien';
 /** Relie au compte ouvert celui que la même personne a dans un autre groupe. */
 @Component({
   selector: 'w-rejoindre-groupe',
-  imports: [ChampMdp, Icone, IdConnexion, PreuveLien, Tel, VoirMdp],
+  imports: [ChampMdp, Icone, IdConnexion, PreuveLien, Tel, Valeur, VoirMdp],
   templateUrl: './rejoindre-groupe.html',
   styleUrl: './rejoindre-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -36,6 +36,7 @@ import {
   moisLisible,
   moisProposes,
 } from '@commun/regles/prets/mois-prets';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { Echeancier } from './echeancier';
 
 const DUREE_DEPART = 3;
@@ -47,7 +48,7 @@ const SANS_RESEAU = 'Pas de connexion internet';
  */
 @Component({
   selector: 'w-demande-pret',
-  imports: [Echeancier, Fleches, Icone, Montant, Volet],
+  imports: [Echeancier, Fleches, Icone, Montant, Valeur, Volet],
   templateUrl: './demande-pret.html',
   styleUrl: './demande-pret.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -37,6 +37,7 @@ import {
   resteDu,
   statutLisible,
 } from '@commun/regles/prets/suivi';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { Echeancier } from './echeancier';
 
 const PHRASE = {
@@ -49,7 +50,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 /** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
 @Component({
   selector: 'w-volet-pret',
-  imports: [Echeancier, Icone, Montant, Volet],
+  imports: [Echeancier, Icone, Montant, Valeur, Volet],
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { LigneTel } from '../ligne-tel';
@@ -9,7 +10,7 @@ import type { PersonneInvitee } from './personne-invitee';
 /** Le nom, le numéro et l'e-mail de qui rejoint le groupe. */
 @Component({
   selector: 'w-formulaire-adhesion',
-  imports: [EnVue, HaloOr, LigneTel],
+  imports: [EnVue, HaloOr, LigneTel, Valeur],
   templateUrl: './formulaire-adhesion.html',
   styleUrl: './formulaire-adhesion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

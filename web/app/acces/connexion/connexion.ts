@@ -23,6 +23,7 @@ import {
   marquerChampFaux,
   marquerErreurs,
 } from '@commun/kit/directives/erreurs-champ';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { Txt } from '@commun/kit/txt';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
@@ -83,6 +84,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
     LimiteAppareils,
     RouterLink,
     Txt,
+    Valeur,
     VoirMdp,
   ],
   templateUrl: './connexion.html',

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Fleches } from '@commun/kit/directives/fleches';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { LigneTel } from '../ligne-tel';
@@ -10,7 +11,7 @@ import type { IdentiteOubli } from './identite-oubli';
 /** Le formulaire où la personne dit son groupe, et son e-mail ou son numéro. */
 @Component({
   selector: 'w-demande-oubli',
-  imports: [EnVue, Fleches, HaloOr, LigneTel],
+  imports: [EnVue, Fleches, HaloOr, LigneTel, Valeur],
   templateUrl: './demande-oubli.html',
   styleUrl: './demande-oubli.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

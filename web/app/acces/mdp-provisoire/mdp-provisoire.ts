@@ -15,6 +15,7 @@ import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { identifiantConnexion } from '@commun/regles/personnes/identite';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { Acces } from '../../partage/acces';
 import { espaceDe } from '../../partage/chemins';
 import { EnVue } from '../../partage/en-vue';
@@ -28,7 +29,7 @@ const AVANT_FOCUS_MS = 120;
 /** Remplacer le mot de passe donné par un responsable, avant d'entrer dans son espace. */
 @Component({
   selector: 'w-mdp-provisoire',
-  imports: [ChampMdp, AccesCadre, EnVue, HaloOr, Icone, VoirMdp],
+  imports: [ChampMdp, AccesCadre, EnVue, HaloOr, Icone, Valeur, VoirMdp],
   templateUrl: './mdp-provisoire.html',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -13,6 +13,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 
@@ -24,6 +25,7 @@ const REFUS = {
 /** Nommer une nouvelle commission. Le nom reste tant qu'elle n'est pas créée. */
 @Component({
   selector: 'w-creer-commission',
+  imports: [Valeur],
   template: `
     <form class="w-carte" (submit)="creer($event)">
       <h2>Créer une commission</h2>
@@ -34,10 +36,9 @@ const REFUS = {
           aria-label="Nom de la commission"
           autocomplete="off"
           [disabled]="g.lectureSeule()"
-          [value]="nom()"
+          [(wValeur)]="nom"
           [attr.aria-invalid]="!!envoi.erreur() || null"
           [attr.aria-describedby]="envoi.erreur() ? 'cc-erreur' : null"
-          (input)="nom.set(champ.value)"
         />
         <button
           type="submit"

@@ -15,6 +15,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { MODES_VERSEMENT } from '@commun/regles/evenements/evenements';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import type { OptionMembre, SaisieParticipation } from './saisie-participation';
 
@@ -26,7 +27,7 @@ const DEPART_MS = 120;
 /** Qui a versé, combien, quand et comment ; ce qui est saisi appartient à la fiche. */
 @Component({
   selector: 'w-form-participation',
-  imports: [Fleches, Icone, LogoMode],
+  imports: [Fleches, Icone, LogoMode, Valeur],
   templateUrl: './form-participation.html',
   styleUrl: './form-participation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

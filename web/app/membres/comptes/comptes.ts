@@ -31,6 +31,7 @@ import { LIBELLES_PROFIL, type Profil, libelleDuProfil } from '@commun/regles/pe
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import {
@@ -66,7 +67,7 @@ const PROFILS = Object.entries(LIBELLES_PROFIL) as [Profil, string][];
 @Component({
   selector: 'w-comptes',
   imports: [
-    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre],
+    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre, Valeur],
     ...[NgTemplateOutlet, OutilsColles, SuiteListe, Suivi],
   ],
   templateUrl: './comptes.html',

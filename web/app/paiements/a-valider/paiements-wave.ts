@@ -18,6 +18,7 @@ import { nomFournisseur, nonVuPar, paiementDecide } from '@commun/regles/argent/
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { dateHeureCourte } from '@commun/regles/mois/dates-fr';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import type { DecisionPaiement } from '../../gestion/etat/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
@@ -31,7 +32,7 @@ const decideLe = (paiement: Paiement) => paiement.verification?.leMs ?? 0;
 /** Dans la boite « À faire » : chaque paiement par lien, comparé au compte du groupe, puis décidé. */
 @Component({
   selector: 'w-paiements-wave',
-  imports: [Icone, Suivi],
+  imports: [Icone, Suivi, Valeur],
   templateUrl: './paiements-wave.html',
   styleUrl: './paiements-wave.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

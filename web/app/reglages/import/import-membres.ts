@@ -33,6 +33,7 @@ import {
   resumeImport,
 } from '@commun/regles/personnes/import-membres';
 import { pluriel } from '@commun/regles/textes/pluriel';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { ParEtapes, SuiteListe } from '../../membres/liste/suite-liste';
 import { ColonnesFichier } from './colonnes-fichier';
@@ -41,7 +42,7 @@ import { CreationMembres, nomDeLigne } from './creation-membres';
 /** Crée d'un coup les membres d'un tableur : le fichier se lit et se vérifie ici, avant tout envoi. */
 @Component({
   selector: 'w-import-membres',
-  imports: [Icone, NgTemplateOutlet, SuiteListe, Volet],
+  imports: [Icone, NgTemplateOutlet, SuiteListe, Valeur, Volet],
   templateUrl: './import-membres.html',
   styleUrl: './import-membres.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

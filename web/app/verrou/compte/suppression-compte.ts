@@ -23,13 +23,14 @@ import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
 import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
+import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
 import { ApresSuppression, oublierAcces } from './apres-suppression';
 
 /** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
 @Component({
   selector: 'w-suppression-compte',
-  imports: [ChampMdp, EnVue, Icone, IdConnexion, VoirMdp, Volet],
+  imports: [ChampMdp, EnVue, Icone, IdConnexion, VoirMdp, Valeur, Volet],
   templateUrl: './suppression-compte.html',
   styleUrl: './suppression-compte.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

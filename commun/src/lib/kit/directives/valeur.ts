@@ -1,15 +1,24 @@
-import { Directive, ElementRef, effect, inject, input } from '@angular/core';
+import { Directive, ElementRef, effect, inject, input, output } from '@angular/core';
 
-/** Tient un champ à jour sans récrire ce que la personne y tape : le curseur reste à sa place. */
-@Directive({ selector: 'input[wValeur], textarea[wValeur]' })
+/**
+ * Lie un champ de texte à un signal, sans récrire ce que la personne y tape : le curseur reste à sa place.
+ *
+ *   <input type="search" [(wValeur)]="recherche" />
+ */
+@Directive({
+  selector: 'input[wValeur], textarea[wValeur]',
+  host: { '(input)': 'wValeurChange.emit(champ.value)' },
+})
 export class Valeur {
   readonly wValeur = input<string | null>('');
+  readonly wValeurChange = output<string>();
+  protected readonly champ: HTMLInputElement | HTMLTextAreaElement =
+    inject(ElementRef).nativeElement;
 
   constructor() {
-    const champ = inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef);
     effect(() => {
       const texte = this.wValeur() ?? '';
-      if (champ.nativeElement.value !== texte) champ.nativeElement.value = texte;
+      if (this.champ.value !== texte) this.champ.value = texte;
     });
   }
 }
