@@ -12,8 +12,8 @@ import { Directive, ElementRef, effect, inject, input, output } from '@angular/c
 export class Valeur {
   readonly wValeur = input<string | null>('');
   readonly wValeurChange = output<string>();
-  protected readonly champ: HTMLInputElement | HTMLTextAreaElement =
-    inject(ElementRef).nativeElement;
+  protected readonly champ =
+    inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
 
   constructor() {
     effect(() => {
