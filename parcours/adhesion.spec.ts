@@ -152,11 +152,10 @@ test('le message du matricule s’enregistre seul, et part avec le lien du group
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   const lien = page.getByRole('link', { name: 'Partager le message du groupe' });
-  await expect(lien).toHaveAttribute('href', /Rejoignez/);
-  const href = (await lien.getAttribute('href')) ?? '';
-  expect(new URL(href).searchParams.get('text')).toBe(
-    `Rejoignez Dahira Nouroul Houda! :\n${serveur.adresse}/acces?code=${matricule}`,
-  );
+  // Le texte sans `{groupe}` a pu partir d'abord : le lien suit le dernier.
+  await expect
+    .poll(async () => new URL((await lien.getAttribute('href'))!).searchParams.get('text'))
+    .toBe(`Rejoignez Dahira Nouroul Houda! :\n${serveur.adresse}/acces?code=${matricule}`);
   expect(serveur.magasin.champs('groupes', groupeId)?.['messagesAuto']).toEqual({
     partageGroupe: 'Rejoignez {groupe}! :',
   });

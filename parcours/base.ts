@@ -144,6 +144,7 @@ export class ServeurEssai {
   }
 
   async fermer(): Promise<void> {
+    await Promise.all(this.#autres.map(oublierRoutes));
     await Promise.all(this.#autres.map((contexte) => contexte.close()));
     await this.eteindre();
     this.#serveur.fermer();
@@ -225,6 +226,14 @@ export class ServeurEssai {
   }
 }
 
+/** L'essai est fini : une demande qu'une de ses routes tient encore ne le fait plus échouer. */
+async function oublierRoutes(contexte: BrowserContext): Promise<void> {
+  for (const lieu of [contexte, ...contexte.pages()]) {
+    // Une page qui se ferme à cet instant n'en a plus.
+    await lieu.unrouteAll({ behavior: 'ignoreErrors' }).catch(() => undefined);
+  }
+}
+
 export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   depart: ['2026-03-10T10:00:00Z', { option: true }],
   semence: [{ taille: 12, mois: 4 }, { option: true }],
@@ -242,5 +251,6 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   context: async ({ context, serveur }, use) => {
     await serveur.suivre(context);
     await use(context);
+    await oublierRoutes(context);
   },
 });

@@ -41,7 +41,7 @@ test('un message touché dans les notifications du téléphone s’ouvre, puis s
   await page.keyboard.press('Escape');
   await expect(vision).toBeHidden();
   await expect(page.getByRole('heading', { name: /Nouvelles · 1/ })).toBeVisible();
-  expect(serveur.magasin.champs('rappels', ID)).toMatchObject({ lu: true });
+  await expect.poll(() => serveur.magasin.champs('rappels', ID)).toMatchObject({ lu: true });
 });
 
 test('le lien d’un message se lit sans session, jusqu’à sa fin', async ({ page, serveur }) => {

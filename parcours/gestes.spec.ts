@@ -95,7 +95,7 @@ test.describe('au doigt', () => {
     expect(Math.abs((await page.evaluate(() => scrollY)) - avant)).toBeLessThan(2);
   });
 
-  test('un toucher sans clic agit quand même, une seule fois', async ({ page }) => {
+  test('un toucher sans clic agit quand même, une seule fois', async ({ page, serveur }) => {
     await page.goto('/oubli');
     await poser(
       page,
@@ -113,7 +113,7 @@ test.describe('au doigt', () => {
     });
     const boutons = page.locator('section > button');
     // L'heure ne bouge plus d'elle-même : le clic manque pendant 350 ms, pas une de plus.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000);
+    await page.clock.pauseAt(serveur.horloge.maintenant() + 60_000);
     for (const nom of ['Normal', 'Muet', 'Exclu']) await page.getByText(nom).tap();
     await page.clock.runFor(349);
     await expect(boutons).toHaveText(['Normal !', 'Muet', 'Exclu']);

@@ -160,8 +160,9 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   expect(double).toBeUndefined();
   expect(groupe?.data).toMatchObject({ prixCarte: 1500, clientUid: DEMO.admin });
   const filtres: [string, '==', unknown][] = [['groupeId', '==', groupe?.id]];
-  const journal = serveur.magasin.chercher({ collection: 'journal', filtres });
-  expect(journal.map(({ data }) => data['type'])).toEqual(['ajout']);
+  // Le journal s'écrit après, sans retenir personne.
+  const journal = () => serveur.magasin.chercher({ collection: 'journal', filtres });
+  await expect.poll(() => journal().map(({ data }) => data['type'])).toEqual(['ajout']);
 });
 
 test('un responsable lié au compte d’un autre apprend à qui demander', async ({

@@ -8,10 +8,13 @@ test('ouverte sur l’accueil du site, l’application se quitte en deux retours
 }) => {
   const quitter = async () => {
     await expect.poll(() => page.evaluate(() => 'wPrecedent' in history.state)).toBe(true);
+    // Le second geste a deux secondes : celles d'une machine occupée ne comptent pas.
+    await page.clock.setFixedTime(serveur.horloge.maintenant());
     await page.goBack();
     await expect(page.getByText('Refaites le geste retour pour quitter Wonsara')).toBeVisible();
     await page.goBack();
     await expect(page).toHaveURL('/essais');
+    await page.clock.setSystemTime(serveur.horloge.maintenant());
   };
   await page.goto('/essais');
   await page.goto('/');

@@ -27,7 +27,9 @@ test('ce qu’un autre responsable enregistre change la caisse, le mois et le gr
     ...{ groupeId, membreId: DEMO.membre, mois: 'Mars', montant: 7000, date: '2026-03-10' },
   });
   await expect.poll(async () => enNombre(await caisse(page).innerText())).toBe(avant + 7000);
-  expect(enNombre((await mars.textContent())!.slice(9))).toBe(marsAvant + 7000);
+  await expect
+    .poll(async () => enNombre((await mars.textContent())!.slice(9)))
+    .toBe(marsAvant + 7000);
 });
 
 test('tant que les prêts manquent, la caisse d’une association reste inconnue', async ({

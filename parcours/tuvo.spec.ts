@@ -196,11 +196,17 @@ const marques = (page: Page) =>
       .map((e) => e.dataset['tuvo']),
   );
 
+/** Les étapes de cette visite, et celles dont l'élément doit se montrer : l'essai les attend. */
+const etapesDe = (aide: IdAide, attendues: readonly string[]) =>
+  CONTENU_DEFAUT.pages[aide].visite.map(({ cible, titre }) => {
+    return { cible, titre, attendue: attendues.includes(cible) };
+  });
+
 /**
  * Va d'une étape à l'autre, jusqu'à la dernière. Rend celles qui ont montré leur élément : il est dans le
  * projecteur, et on en voit au moins le tiers : ni la carte ni rien de fixe n’en cache davantage.
  */
-const parcourir = (page: Page, aide: IdAide) =>
+const parcourir = (page: Page, visite: ReturnType<typeof etapesDe>) =>
   page.evaluate(async (etapes) => {
     const partEclairee = (cible: string) => {
       const lumiere = document.querySelector('.projecteur')?.getBoundingClientRect();
@@ -226,8 +232,8 @@ const parcourir = (page: Page, aide: IdAide) =>
     for (;;) {
       const [titre, rang] = [lire('h2'), lire('header span')];
       if (!titre) return montrees;
-      const cible = etapes.find((etape) => etape.titre === titre)?.cible ?? titre;
-      for (let i = 0; i < 60; i++) {
+      const { cible = titre, attendue } = etapes.find((etape) => etape.titre === titre) ?? {};
+      for (let i = 0; i < (attendue ? 900 : 1); i++) {
         await image();
         if (partEclairee(cible) < 1 / 3) continue;
         montrees.push(cible);
@@ -236,7 +242,7 @@ const parcourir = (page: Page, aide: IdAide) =>
       document.querySelector<HTMLElement>('w-tuvo-visite .w-btn')!.click();
       while (lire('header span') === rang) await image();
     }
-  }, CONTENU_DEFAUT.pages[aide].visite);
+  }, visite);
 
 async function visiter(page: Page, scenes: readonly Scene[]): Promise<void> {
   for (const { aide, adresse, ouvrir, cibles, tel, large } of scenes) {
@@ -250,7 +256,8 @@ async function visiter(page: Page, scenes: readonly Scene[]): Promise<void> {
         await tuvo(page).click();
         await bouton(page, /^Visite guidée/).click();
         await expect(page.locator('w-tuvo-visite h2')).toBeVisible();
-        expect(await parcourir(page, aide)).toEqual(expect.arrayContaining(attendues));
+        const montrees = await parcourir(page, etapesDe(aide, attendues));
+        expect(montrees).toEqual(expect.arrayContaining(attendues));
         // Le volet de la page se ferme, s'il y en a un.
         await page.keyboard.press('Escape');
       });

@@ -221,10 +221,16 @@ async function partirEtRevenir(serveur: ServeurEssai, page: Page, ms: number): P
       document.dispatchEvent(new Event('visibilitychange'));
       return getComputedStyle(document.documentElement).visibility;
     }, etat);
+  // L'heure de la page s'arrête : l'absence dure `ms`, pas une de plus sur une machine lente, et une
+  // page cachée ne reçoit pas d'images.
+  serveur.horloge.avancer(10_000);
+  const depart = serveur.horloge.maintenant();
+  await page.clock.pauseAt(depart);
   expect(await montrer('hidden')).toBe('hidden');
   serveur.horloge.avancer(ms);
-  await page.clock.setSystemTime(serveur.horloge.maintenant());
+  await page.clock.setSystemTime(depart + ms);
   await montrer('visible');
+  await page.clock.resume();
 }
 
 test('code oublié : le mot de passe rouvre, et rien de l’espace ne reparaît entre-temps', async ({

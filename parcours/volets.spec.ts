@@ -149,6 +149,7 @@ test.describe('au doigt', () => {
   });
 
   test('sur l’accueil, quitter demande un second retour', async ({ page }) => {
+    await page.clock.install();
     await page.goto('/g/cotisations');
     await page.goto('/g');
     const gardee = () => page.evaluate(() => 'wPrecedent' in history.state);
@@ -156,9 +157,11 @@ test.describe('au doigt', () => {
     await page.goBack();
     await expect(page.getByRole('status').getByText(/^Refaites le geste retour/)).toBeVisible();
     await expect(page).toHaveURL('/g');
-    await page.waitForTimeout(2100);
+    await page.clock.fastForward(2100);
     await page.touchscreen.tap(5, 5);
     await expect.poll(gardee, 'la garde revient').toBe(true);
+    // Le second geste a deux secondes : celles d'une machine occupée ne comptent pas.
+    await page.clock.setFixedTime(await page.evaluate(() => Date.now()));
     await page.goBack();
     await page.goBack();
     await expect(page).toHaveURL('/g/cotisations');
