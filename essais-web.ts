@@ -2,8 +2,9 @@
 // temps, un vrai défaut les atteint quand même.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
-const attendre = vi.waitFor;
-vi.waitFor = (essai, options = { timeout: 10_000 }) => attendre(essai, options);
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (essai, options = { timeout: 10_000 }) => waitFor(essai, options);
+vi.waitUntil = (essai, options = { timeout: 10_000 }) => waitUntil(essai, options);
 
 // Les fichiers d'essais se suivent dans la même page : aucun ne laisse au suivant son horloge, ses
 // doublures ni sa mémoire.

@@ -180,11 +180,19 @@ test('les textes changés pendant la demande sont là au retour à la connexion'
   serveur,
 }) => {
   await page.goto('/connexion');
-  const flux = page.waitForResponse('**/api/public/reglages');
   await page.getByRole('link', { name: 'Créer un groupe' }).click();
-  await flux;
   const textes = { 'connexion.titre': 'Bon retour' };
-  serveur.essais.ecrireParametre('textesApp', { textes });
+  // La page ne fait que retenir le premier état du flux : un changement qui s'y mêle ne se relit pas.
+  await expect(async () => {
+    const relus = page.waitForResponse(
+      async (reponse) =>
+        reponse.url().endsWith('/api/public/textes-app') &&
+        (await reponse.text()).includes('Bon retour'),
+      { timeout: 2_000 },
+    );
+    serveur.essais.ecrireParametre('textesApp', { textes });
+    await relus;
+  }).toPass({ timeout: 30_000 });
   await page.getByRole('button', { name: /connexion/i }).click();
   await expect(page.getByRole('heading', { name: 'Bon retour' })).toBeVisible();
 });

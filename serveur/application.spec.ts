@@ -187,9 +187,8 @@ describe('une session', () => {
     await ecrire('membre', { ...fiche, data: { revoquee: true } });
     expect((await flux.suivant())?.data['doc']).toMatchObject({ data: { revoquee: true } });
     expect((await flux.suivant())?.data['code']).toBe('auth/id-token-revoked');
-    await vi.waitFor(async () =>
-      expect((await banc.demander(perdu, '/api/v2/moi')).corps['code']).toBe('appareil-deconnecte'),
-    );
+    const refus = async () => (await banc.demander(perdu, '/api/v2/moi')).corps['code'];
+    await vi.waitFor(async () => expect(await refus()).toBe('appareil-deconnecte'), 10_000);
     // Rendre la fiche « non révoquée » ne rouvre rien.
     await ecrire('membre', { ...fiche, data: { revoquee: false } });
     banc.horloge.avancer(35 * 86_400_000);

@@ -161,7 +161,7 @@ it('part compressé, événement par événement, et s’oublie avec la page fer
   expect((await flux.suivant())?.nom).toBe('vie');
   expect(banc.serveur.tempsReel.ouverts).toBe(1);
   page.abort();
-  await vi.waitFor(() => expect(banc.serveur.tempsReel.ouverts).toBe(0));
+  await vi.waitFor(() => expect(banc.serveur.tempsReel.ouverts).toBe(0), 10_000);
   await ecoute.arreter();
 });
 
