@@ -95,7 +95,9 @@ test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({
   await page.getByRole('radio', { name: /^Les deux/ }).click();
   const ouverte = page.waitForEvent('popup');
   await bouton(page, /^Envoyer par WhatsApp à Ndella/).click();
-  const adresse = new URL((await ouverte).url());
+  const discussion = await ouverte;
+  await discussion.waitForURL(/wa\.me/);
+  const adresse = new URL(discussion.url());
   expect(adresse.pathname).toBe('/221771234567');
   expect(adresse.searchParams.get('text')).toMatch(
     /^Bonjour Ndella, ici Dahira .* Il vous reste \d+ mois de cotisation/,
