@@ -68,12 +68,6 @@ async function chercher(page: Page, numero: string): Promise<void> {
   await expect(page.getByLabel('Code reçu')).toBeFocused();
 }
 
-/** Entrée n'envoie rien tant que le bouton n'a pas vu la saisie complète. */
-async function envoyer(page: Page, name: string): Promise<void> {
-  await expect(page.getByRole('button', { name })).toBeEnabled();
-  await page.keyboard.press('Enter');
-}
-
 test('lier le compte d’un autre groupe : il faut le code que seul son titulaire reçoit', async ({
   page,
   serveur,
@@ -82,25 +76,42 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   const curieuse = await serveur.nouvellePage('tresoriere', '/m/groupe?onglet=rejoindre');
   await chercher(curieuse, numero);
   await curieuse.getByLabel('Code reçu').fill('000000');
-  await envoyer(curieuse, 'Vérifier');
+  await curieuse.keyboard.press('Enter');
   await expect(curieuse.getByRole('alert')).toContainText('Code incorrect');
 
   await serveur.connecter(page, 'superviseur', '/m/groupe?onglet=rejoindre');
   await chercher(page, numero);
   await page.getByLabel('Code reçu').fill(serveur.boite.dernier()?.code ?? '');
-  await envoyer(page, 'Vérifier');
+  await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Est-ce bien vous ?' })).toBeFocused();
   await page.getByLabel('Votre mot de passe actuel').fill('autre chose 1');
-  await envoyer(page, 'Ajouter ce groupe');
+  await page.keyboard.press('Enter');
   // Un mot de passe refusé ne ferme pas la session.
   await expect(page.getByRole('alert')).toHaveText('Mot de passe actuel incorrect');
   await page.getByLabel('Votre mot de passe actuel').fill(MDP_ESSAI);
   // Lié, mais la réponse s'est perdue : la même demande le dit.
   await perdre(page, '/.netlify/functions/espace');
-  await envoyer(page, 'Ajouter ce groupe');
+  await page.keyboard.press('Enter');
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await page.getByLabel('Votre mot de passe actuel').press('Enter');
   await page.getByRole('button', { name: 'Passer à ce groupe' }).click();
   await expect(groupeOuvert(page)).toContainText('Tontine Jappo');
   expect(await sessionRangee(page)).toBe(AUTRE);
+});
+
+test('Entrée envoie ce qui vient d’être tapé, même avant que l’écran ne se redessine', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'membre', '/m/groupe?onglet=rejoindre');
+  await page.getByLabel('Matricule du groupe').fill('ton4m8r');
+  const numero = page.getByLabel('Votre numéro de téléphone');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  // Plus rien ne se dessine : le bouton reste comme il était avant la saisie.
+  await page.clock.pauseAt(serveur.horloge.maintenant() + 60_000);
+  await numero.fill('701234567');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  const envoi = page.waitForRequest(/\/espace$/);
+  await numero.press('Enter');
+  expect((await envoi).postDataJSON()).toMatchObject({ action: 'rejoindre-situer' });
 });

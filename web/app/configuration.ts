@@ -9,6 +9,7 @@ import { defilerEnHaut } from './partage/defilement';
 import { surveillerTransition } from './partage/transitions';
 import { estAppareilTactile, swActif } from './plateforme/appareil';
 import { GestionnaireErreurs } from './plateforme/gestionnaire-erreurs';
+import { dessinerAvantEntree } from './plateforme/touche-entree';
 import { ROUTES } from './routes';
 
 export const configurationApp: ApplicationConfig = {
@@ -16,6 +17,7 @@ export const configurationApp: ApplicationConfig = {
     { provide: ErrorHandler, useClass: GestionnaireErreurs },
     provideAppInitializer(() => inject(SurveillanceErreurs).demarrer()),
     provideAppInitializer(soignerTypographie),
+    provideAppInitializer(dessinerAvantEntree),
     // Au doigt, la page glisse déjà sous la main : pas de transition entre les écrans.
     estAppareilTactile()
       ? provideRouter(ROUTES, withComponentInputBinding())
