@@ -162,11 +162,14 @@ export class Comptes {
         fait();
       });
     } else {
+      // Un autre choix fait avant la réponse se perdrait, ou arriverait le premier. Fait, la ligne s'en va.
+      choix.disabled = true;
       try {
         await changerProfil(this.g, m, profil);
         fait();
       } catch (cause) {
         choix.value = actuel;
+        choix.disabled = this.g.lectureSeule();
         this.erreur.set(texteErreurCompte(cause));
       }
     }
