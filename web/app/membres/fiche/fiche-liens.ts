@@ -6,6 +6,7 @@ import {
   afterNextRender,
   computed,
   inject,
+  linkedSignal,
   signal,
   viewChild,
 } from '@angular/core';
@@ -45,7 +46,11 @@ export class FicheLiens {
   protected readonly libres = computed(() =>
     this.f.commissionsGroupe().filter(({ id }) => !this.f.roleDans(id)),
   );
-  protected readonly cAjout = signal('');
+  /** Celle à ajouter ; retirée du groupe, ou donnée par un autre responsable, elle n'est plus choisie. */
+  protected readonly cAjout = linkedSignal<{ id: string }[], string>({
+    source: this.libres,
+    computation: (libres, avant) => libres.find(({ id }) => id === avant?.value)?.id ?? '',
+  });
   protected readonly rAjout = signal<RoleCommission>('membre');
 
   protected ajouter(): void {
