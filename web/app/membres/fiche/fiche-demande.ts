@@ -16,7 +16,7 @@ import { FicheMembre } from './fiche-membre';
           <p>
             Cotisation mensuelle :
             <s>{{ formatMontant(demande.ancien) }}</s>
-            <span aria-hidden="true">→</span>
+            <span aria-hidden="true">&ngsp;→&ngsp;</span>
             <b>{{ formatMontant(demande.montant) }}</b>
           </p>
           <small

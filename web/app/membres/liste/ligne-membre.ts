@@ -42,7 +42,7 @@ import type { ApercuMembre } from './apercu-membre';
       } @else if (a.etat === 'en-retard' && a.retard > 0) {
         <small class="w-sort" [title]="a.retard + ' mois de retard'"
           >{{ a.payes }}/12 mois ·
-          <span class="tel">{{ a.telComplet || a.retard + ' mois de retard' }}</span></small
+          <span class="nombre">{{ a.telComplet || a.retard + ' mois de retard' }}</span></small
         >
       } @else {
         <small
@@ -50,7 +50,7 @@ import type { ApercuMembre } from './apercu-membre';
           @if (a.badge) {
             <b class="role">{{ a.badgeLong }}</b>
           } @else {
-            {{ formatNombre(a.m.montant) }} FCFA / mois
+            <span class="nombre">{{ formatNombre(a.m.montant) }} FCFA / mois</span>
           }
         </small>
       }
@@ -105,7 +105,7 @@ import type { ApercuMembre } from './apercu-membre';
       color: var(--orange);
       font-size: 12px;
     }
-    .tel {
+    .nombre {
       font-variant-numeric: tabular-nums;
       white-space: nowrap;
     }
