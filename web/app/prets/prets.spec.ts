@@ -32,10 +32,6 @@ function monter(fixture: ComponentFixture<unknown>, entrees: Champs = {}): void 
   ecran = new EcranMonte(monte);
   monte.detectChanges();
 }
-function toucher(texte: string): void {
-  ecran.bouton(texte)!.click();
-  monte.detectChanges();
-}
 async function attendre(condition: () => unknown): Promise<void> {
   await vi.waitUntil(() => {
     monte.detectChanges();
@@ -86,12 +82,12 @@ describe('la demande', () => {
     reponses[n]!([200, { simulation: { montant: 1, total, echeancier: [] } }]);
   const remplir = () => {
     ecran.taper({ 'dp-montant': '10000', 'dp-motif': 'Tabaski' });
-    toucher('Continuer');
+    ecran.toucher('Continuer');
   };
 
   it('s’arrête au premier défaut, et propose les durées du groupe', () => {
     ecran.taper({ 'dp-montant': '499', 'dp-motif': 'Tabaski' });
-    toucher('Continuer');
+    ecran.toucher('Continuer');
     expect(ecran.textes('[role=alert]')).toEqual(["Le montant doit être d'au moins 500 FCFA."]);
     remplir();
     expect(ecran.textes('[role=radio]').join(' ')).toBe(
@@ -101,11 +97,11 @@ describe('la demande', () => {
 
   it('n’envoie que les chiffres du serveur pour la demande affichée', async () => {
     remplir();
-    toucher('Continuer');
+    ecran.toucher('Continuer');
     expect(ecran.textes('w-echeancier b')).toEqual(['3 333 FCFA', '3 333 FCFA', '3 334 FCFA']);
-    toucher('Retour');
-    toucher('2 mois');
-    toucher('Continuer');
+    ecran.toucher('Retour');
+    ecran.toucher('2 mois');
+    ecran.toucher('Continuer');
     await attendre(() => reponses.length === 2);
     // La réponse pour trois mois arrive après coup.
     repondre(0, 99_999);
@@ -127,11 +123,11 @@ describe('la demande', () => {
     const envoyer = async () => {
       remplir();
       const deja = reponses.length;
-      toucher('Continuer');
+      ecran.toucher('Continuer');
       await attendre(() => reponses.length > deja);
       repondre(reponses.length - 1, 10_000);
       await attendre(() => !ecran.bouton('Envoyer la demande')!.disabled);
-      toucher('Envoyer la demande');
+      ecran.toucher('Envoyer la demande');
       await vi.waitUntil(() => envois().at(-1)?.corps['action'] === 'demander');
       return envois().at(-1)!.corps['envoiId'];
     };
@@ -154,7 +150,7 @@ it('renvoie un remboursement resté sans réponse tel quel, même quand la fiche
   const p = { ...PRET, remboursements: [rendu('a')] };
   monter(TestBed.createComponent(VoletPret), { p, uid: 'awa', gestion: true });
   const montant = () => ecran.champ('vp-montant').value.replace(/\s/g, '');
-  toucher('Remboursement');
+  ecran.toucher('Remboursement');
   await attendre(() => ecran.textes('[role=alert]')[0] === 'Pas de connexion internet');
 
   // Le serveur l'avait compté, et un autre responsable en a reçu une partie de plus.
@@ -163,14 +159,14 @@ it('renvoie un remboursement resté sans réponse tel quel, même quand la fiche
   monte.detectChanges();
   expect(montant()).toBe('35000');
   reponse = [200, {}];
-  toucher('Remboursement');
+  ecran.toucher('Remboursement');
   await attendre(() => montant() === '5000');
   const [premier, second] = envois().map(({ corps }) => corps);
   expect(second).toEqual(premier);
 
   // Le suivant est un autre remboursement, et se mesure au reste.
   ecran.taper({ 'vp-montant': '5001' });
-  toucher('Remboursement');
+  ecran.toucher('Remboursement');
   expect(ecran.textes('[role=alert]')[0]).toMatch(/Le reste à rembourser est de 5.000 FCFA/);
   expect(envois()).toHaveLength(2);
 });
@@ -179,10 +175,10 @@ it('attend la fiche à jour avant un autre remboursement', async () => {
   tenu.ouvrir();
   tenu.serveur.reponses['pret'] = () => [200, {}];
   monter(TestBed.createComponent(VoletPret), { p: PRET, uid: 'awa', gestion: true });
-  toucher('Remboursement');
+  ecran.toucher('Remboursement');
   await vi.waitUntil(() => envois().length);
   await new Promise((fini) => setTimeout(fini, 20));
-  toucher('Remboursement');
+  ecran.toucher('Remboursement');
   await new Promise((fini) => setTimeout(fini, 20));
   expect(envois()).toHaveLength(1);
   monte.componentRef.setInput('p', { ...PRET, remboursements: [rendu('a')] });

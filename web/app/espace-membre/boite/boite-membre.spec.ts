@@ -39,8 +39,7 @@ it('sépare les nouvelles, et les range dès qu’on les marque lues', async () 
   tenu.repondre('rappels', TROIS);
   monter(Notifications);
   expect(ecran.textes('h2')).toEqual(['Nouvelles · 2 Tout marquer lu', 'Déjà lues']);
-  ecran.bouton('Tout marquer lu')!.click();
-  monte.detectChanges();
+  ecran.toucher('Tout marquer lu');
   expect(ecran.textes('h2')).toEqual(['Déjà lues']);
   expect(ecran.textes('.w-ligne p')).toEqual(['Texte c', 'Texte b', 'Texte a']);
   await vi.waitUntil(() => lus().length === 2);

@@ -24,10 +24,6 @@ function ouvrir(groupe: Champs, cotisations: Champs[], paiements: Champs[] = [])
   ecran = new EcranMonte(montee);
   montee.detectChanges();
 }
-function toucher(texte: string): void {
-  ecran.bouton(texte)!.click();
-  montee.detectChanges();
-}
 const cases = () => ecran.textes('.w-case');
 const pressees = () => ecran.textes('[aria-pressed=true]').map((texte) => texte.split(' ')[1]);
 
@@ -73,9 +69,9 @@ describe('payer des mois', () => {
 
   it('choisit dans l’ordre, et oublie un mois enregistré pendant le choix', () => {
     ouvrir(EN_LIGNE, [JANVIER]);
-    toucher('Je cotise');
+    ecran.toucher('Je cotise');
     expect(pressees()).toEqual(['Fév']);
-    toucher('Avr');
+    ecran.toucher('Avr');
     expect(ecran.bouton('Valider')!.textContent).toMatch(/3 mois · 6.000 FCFA/);
     tenu.repondre('cotisations', [JANVIER, versement('Février', '2026-06-10')]);
     montee.detectChanges();
@@ -93,10 +89,10 @@ describe('payer des mois', () => {
       { attente: true, paiementId: 'p1', montant: 4000, om: { numero: '77 000 00 00' } },
     ];
     ouvrir(EN_LIGNE, [JANVIER]);
-    toucher('Je cotise');
-    toucher('Mar');
-    toucher('Orange Money');
-    toucher('Valider');
+    ecran.toucher('Je cotise');
+    ecran.toucher('Mar');
+    ecran.toucher('Orange Money');
+    ecran.toucher('Valider');
     await vi.waitUntil(() => !e.cotiseMode());
     montee.detectChanges();
     const [demande] = tenu.serveur.demandes.filter(({ chemin }) => chemin === 'paiement');
@@ -105,15 +101,15 @@ describe('payer des mois', () => {
       ...{ mois: ['Février', 'Mars'], moyen: 'om-lien' },
     });
     expect(ecran.dit()).toMatch(/4.000 FCFA par Orange Money au 77 000 00 00/);
-    toucher('Fermer');
+    ecran.toucher('Fermer');
     expect(ecran.bouton('Je cotise')).toBeDefined();
   });
 
   it('garde le choix après un refus, et ne paie pas un groupe en suppression', async () => {
     tenu.serveur.reponses['paiement'] = () => [409, { code: 'deja', erreur: 'Mois déjà payés' }];
     ouvrir(EN_LIGNE, [JANVIER]);
-    toucher('Je cotise');
-    toucher('Valider');
+    ecran.toucher('Je cotise');
+    ecran.toucher('Valider');
     await vi.waitUntil(() => {
       montee.detectChanges();
       return ecran.textes('[role=alert]').includes('Mois déjà payés');
@@ -122,7 +118,7 @@ describe('payer des mois', () => {
 
     tenu.repondre('groupes', [{ id: 'g', ...EN_LIGNE, suppression: { statut: 'demandee' } }]);
     montee.detectChanges();
-    toucher('Valider');
+    ecran.toucher('Valider');
     expect(ecran.textes('[role=alert]')).toEqual([
       'Ce groupe a été supprimé par son administrateur.',
     ]);

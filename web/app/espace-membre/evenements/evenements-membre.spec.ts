@@ -27,11 +27,6 @@ beforeEach(() => {
 });
 afterEach(() => tenu.fermer());
 
-function toucher(texte: string): void {
-  ecran.bouton(texte)!.click();
-  monte.detectChanges();
-}
-
 describe('la liste', () => {
   function ouvrir(evenements: Champs[]): void {
     // Sur un téléphone.
@@ -63,9 +58,9 @@ describe('la liste', () => {
 
   it('toucher un événement du calendrier ramène à la liste, et l’ouvre', () => {
     ouvrir([evt('a', '2026-06-20')]);
-    toucher('Calendrier');
+    ecran.toucher('Calendrier');
     expect(localStorage.getItem('dunevarosi_mb_cal')).toBe('1');
-    toucher('Fête a');
+    ecran.toucher('Fête a');
     expect(localStorage.getItem('dunevarosi_mb_cal')).toBe('0');
     expect(ecran.textes('article.on b.w-date')).toHaveLength(1);
     expect(ecran.textes('#ve-titre')).toEqual(['Fête a']);
@@ -105,7 +100,7 @@ describe('payer sa part', () => {
 
   it('propose le reste, refuse un montant hors des bornes sans rien envoyer', () => {
     ouvrir({ contributions: [verse(4000)] });
-    toucher('Cotiser');
+    ecran.toucher('Cotiser');
     expect(ecran.bouton('Payer')!.textContent).toMatch(/6.000.FCFA/);
     for (const [montant, erreur] of [
       ['', 'Indiquez le montant à verser.'],
@@ -113,7 +108,7 @@ describe('payer sa part', () => {
       ['5000001', /5.000.000.FCFA au plus\./],
     ] as const) {
       taper(montant);
-      toucher('Payer');
+      ecran.toucher('Payer');
       expect(ecran.textes('[role=alert]')[0]).toMatch(erreur);
     }
     expect(paiements()).toEqual([]);
@@ -123,15 +118,15 @@ describe('payer sa part', () => {
     let reponse: [number, unknown] = [409, { code: 'paiement', erreur: 'Wave est plein' }];
     tenu.serveur.reponses['paiement'] = () => reponse;
     ouvrir();
-    toucher('Cotiser');
+    ecran.toucher('Cotiser');
     taper('2500');
-    toucher('Payer');
+    ecran.toucher('Payer');
     await vi.waitUntil(() => {
       monte.detectChanges();
       return ecran.textes('[role=alert]').includes('Wave est plein');
     });
     reponse = [200, { attente: true, paiementId: 'p1', montant: 2500, om: { numero: '77 0' } }];
-    toucher('Payer');
+    ecran.toucher('Payer');
     await vi.waitUntil(() => {
       monte.detectChanges();
       return ecran.dit().includes('en attente de validation');
@@ -147,8 +142,8 @@ describe('payer sa part', () => {
     let repondre: (r: [number, unknown]) => void = () => undefined;
     tenu.serveur.reponses['paiement'] = () => new Promise((fini) => (repondre = fini));
     ouvrir();
-    toucher('Cotiser');
-    toucher('Payer');
+    ecran.toucher('Cotiser');
+    ecran.toucher('Payer');
     await vi.waitUntil(() => paiements().length);
     monte.destroy();
     repondre([200, { attente: true, paiementId: 'p1', montant: 10_000, om: { numero: '77 0' } }]);
@@ -165,7 +160,7 @@ describe('payer sa part', () => {
     expect(ecran.dit()).toBe('');
     tenu.repondre('evenements', [evt('a', '2026-06-20')]);
     monte.detectChanges();
-    toucher('Annuler');
+    ecran.toucher('Annuler');
     tenu.repondre('evenements', [evt('a', '2026-06-21')]);
     monte.detectChanges();
     expect([ecran.bouton('Payer'), !!ecran.bouton('Cotiser')]).toEqual([undefined, true]);

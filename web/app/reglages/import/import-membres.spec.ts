@@ -86,8 +86,7 @@ it('sans la liste des membres, personne ne passe pour nouveau', async () => {
 
   // Pendant qu'on relisait l'aperçu, quelqu'un d'autre a inscrit Modou.
   inscrits.update((avant) => [...avant, { id: 'b', matricule: '2' }]);
-  vue.bouton('Importer 1 membre')!.click();
-  ecran.detectChanges();
+  vue.toucher('Importer 1 membre');
   expect(vue.dit()).toContain('Rien à importer');
   expect(dialogues.demander).not.toHaveBeenCalled();
 });

@@ -48,17 +48,13 @@ function ouvrir() {
   const monte = TestBed.createComponent(VoletTontine);
   monte.componentRef.setInput('tontineId', 't');
   const ecran = new EcranMonte(monte);
-  const toucher = (texte: string) => {
-    ecran.bouton(texte)!.click();
-    monte.detectChanges();
-  };
   monte.detectChanges();
-  return { monte, ecran, toucher, tontines, agir, plateforme };
+  return { monte, ecran, tontines, agir, plateforme };
 }
 
 it('un versement tapé reste quand un autre arrive, et ne part pas pour le tour suivant', () => {
-  const { monte, ecran, toucher, tontines } = ouvrir();
-  toucher('Cotiser');
+  const { monte, ecran, tontines } = ouvrir();
+  ecran.toucher('Cotiser');
   tontines.set([tontine({ versements: [] })]);
   monte.detectChanges();
   expect(ecran.bouton('✓ Enregistrer')).toBeDefined();
@@ -69,14 +65,14 @@ it('un versement tapé reste quand un autre arrive, et ne part pas pour le tour 
 });
 
 it('dit la remise même quand la liste la montre avant la réponse', async () => {
-  const { monte, toucher, tontines, agir, plateforme } = ouvrir();
+  const { monte, ecran, tontines, agir, plateforme } = ouvrir();
   agir.mockImplementation(async () => {
     tontines.set([tontine(REMIS)]);
     monte.detectChanges();
     return Promise.resolve({ montant: 1000 });
   });
-  toucher('remettre la cagnotte');
-  toucher('✓ Confirmer');
+  ecran.toucher('remettre la cagnotte');
+  ecran.toucher('✓ Confirmer');
   await vi.waitUntil(() => plateforme.succes.mock.calls.length);
   expect(plateforme.succes.mock.calls[0]![0]).toMatch(/^Cagnotte de Janvier 2020 remise : 1.000 /);
 });

@@ -5,8 +5,10 @@ const lisible = (element: Element): string => element.textContent.replace(/\s+/g
 /** Un écran monté pour un essai, tel que la personne le lit et s'en sert. L'essai attend à sa façon. */
 export class EcranMonte {
   readonly hote: HTMLElement;
+  private readonly ecran: ComponentFixture<unknown>;
 
   constructor(ecran: ComponentFixture<unknown>) {
+    this.ecran = ecran;
     this.hote = ecran.nativeElement as HTMLElement;
   }
 
@@ -22,6 +24,12 @@ export class EcranMonte {
   bouton(texte: string): HTMLButtonElement | undefined {
     const boutons = Array.from(this.hote.querySelectorAll('button'));
     return boutons.find((bouton) => lisible(bouton).includes(texte));
+  }
+
+  /** Touche ce bouton, et laisse l'écran y répondre. */
+  toucher(texte: string): void {
+    this.bouton(texte)!.click();
+    this.ecran.detectChanges();
   }
 
   champ(id: string): HTMLInputElement {
