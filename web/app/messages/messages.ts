@@ -27,7 +27,7 @@ export class Messages {
     const aujourdhui = new Date(this.g.minute());
     const mois = `${MOIS[aujourdhui.getMonth()]} ${aujourdhui.getFullYear()}`;
     const envois = this.g.envois();
-    if (!envois) return mois;
+    if (!envois || this.g.listes.envois.erreur()) return mois;
     const { length } = envoisConserves(envois, joursConservationEnvois, aujourdhui);
     return `${mois} — ${pluriel(length, 'envoi')} · effacés après ${joursConservationEnvois} jours`;
   });

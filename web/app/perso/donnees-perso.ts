@@ -56,6 +56,11 @@ export class DonneesPerso {
     this.avecFinances() || this.avecBusiness() ? this.g.groupeId() : null,
   );
 
+  /** Le groupe n'est pas encore là, ou il est refusé : ses listes ne sont pas vides pour autant. */
+  private readonly inconnu = computed(
+    () => !this.g.groupe() && (this.g.groupe() === undefined || !!this.g.erreur()),
+  );
+
   /** Pour `<w-suivi>` et `calculSur`, qui savent leur refus. */
   readonly listes = {
     mouvements: this.k.ecouterSelon<MouvementPerso>(() =>
@@ -66,7 +71,7 @@ export class DonneesPerso {
     ),
     /** Le profil du commerce, seul dans sa liste. */
     business: this.k.ecouterFicheSelon<ProfilBusiness & Champs>(() => {
-      if (this.g.groupe() === undefined) return undefined;
+      if (this.inconnu()) return undefined;
       const id = this.gid();
       return id && this.avecBusiness() ? { collection: 'business', id } : null;
     }),
@@ -243,7 +248,7 @@ export class DonneesPerso {
 
   private liste(collection: string, active: boolean) {
     // Sans savoir quel espace est ouvert, la liste n'est pas vide : elle manque encore.
-    if (this.g.groupe() === undefined) return undefined;
+    if (this.inconnu()) return undefined;
     const gid = this.gid();
     if (!gid || !active) return null;
     return { collection, filtres: [['groupeId', '==', gid] as ['groupeId', '==', string]] };

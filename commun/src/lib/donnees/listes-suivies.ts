@@ -17,10 +17,17 @@ export function calculSur<R>(listes: readonly Suivie[], calcul: () => R): Signal
   );
 }
 
-/** Une liste tirée d'autres : elle se charge, échoue et se redemande avec elles. */
+/**
+ * Une liste tirée d'autres : elle se charge, échoue et se redemande avec elles. Ce que les autres en
+ * diraient sans celle qui est refusée passerait pour la liste entière.
+ */
 export function listeTiree<E>(sources: readonly Suivie[], tirer: () => E[]) {
+  const refusee = ({ erreur, docs }: Suivie) => !!erreur() && !docs()?.length;
   return {
-    docs: computed(() => (sources.every((source) => source.docs()) ? tirer() : undefined)),
+    docs: computed(() => {
+      if (!sources.every((source) => source.docs())) return undefined;
+      return sources.some(refusee) ? [] : tirer();
+    }),
     erreur: computed(() => sources.map((source) => source.erreur()).find((e) => e) ?? null),
     reessayer: () => sources.forEach((source) => source.reessayer()),
   };

@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => tenu.fermer());
 
-function ouvrir(membre: Champs = {}, groupe: Champs = EN_LIGNE): void {
+function ouvrir(membre: Champs | null = {}, groupe: Champs = EN_LIGNE): void {
   TestBed.configureTestingModule({ providers: [RappelsEvenements] });
   tenu.ouvrir(membre, groupe);
   monte = TestBed.createComponent(Accueil);
@@ -35,6 +35,12 @@ function arriver(cotisations: Champs[]): void {
   repondre('evenements', []);
   repondre('paiements', []);
 }
+
+it('sa fiche refusée ne fait pas passer l’année pour impayée', () => {
+  ouvrir(null);
+  arriver(payer('Janvier'));
+  expect(ecran.dit()).toMatch(/Chargement impossible.*Réessayer$/);
+});
 
 it.each([
   {
@@ -102,11 +108,9 @@ it('désactivé, on demande à revenir ; deux touches pour partir', async () => 
   ouvrir({ actif: false });
   arriver([]);
   expect(ecran.bouton('Payer')).toBeUndefined();
-  ecran.bouton('Quitter le groupe')!.click();
-  monte.detectChanges();
+  ecran.toucher('Quitter le groupe');
   expect(ecran.dit()).toContain('Quitter définitivement ?');
-  ecran.bouton('Annuler')!.click();
-  monte.detectChanges();
+  ecran.toucher('Annuler');
   expect(ecran.bouton('Oui, quitter')).toBeUndefined();
   ecran.bouton('Demander la réactivation')!.click();
   const envoyes = () => tenu.serveur.demandes.filter(({ chemin }) => chemin === 'espace');

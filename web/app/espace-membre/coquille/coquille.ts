@@ -13,7 +13,6 @@ import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
 import type { NomIcone } from '@commun/regles/application/noms-icones';
 import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
-import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
@@ -106,7 +105,6 @@ export class Coquille {
   protected readonly ouvert = computed(() =>
     this.e.retour()?.libelle === 'Menu' ? 'menu' : this.e.page(),
   );
-  protected readonly pastille = computed(() => pastilleNombre(this.e.nonLus()));
 
   private readonly desactive = computed(() => this.e.membre()?.actif === false);
   protected readonly fige = computed(

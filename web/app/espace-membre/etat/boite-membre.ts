@@ -4,6 +4,7 @@ import type { Ecoute } from '@commun/donnees/ecoutes';
 import { type Champs, HEURE_SERVEUR } from '@commun/regles/documents';
 import type { MessageBoite } from '@commun/regles/enregistrements';
 import { messagesVisibles, titreMessage } from '@commun/regles/messages/boite';
+import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { Plateforme } from '../../plateforme/plateforme';
 import { Sons } from '../../plateforme/sons/sons';
 
@@ -39,6 +40,10 @@ export class BoiteMembre {
     })),
   );
   readonly nonLus = computed(() => this.messages().filter(({ lu }) => !lu).length);
+  readonly pastille = computed(() => {
+    const { docs, erreur } = this.liste;
+    return pastilleNombre(this.nonLus(), !!docs() && !erreur());
+  });
 
   private readonly demandes = new Set<string>();
   /** Les ids de la livraison d'avant ; `null` avant la première. */

@@ -8,7 +8,6 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
-import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { Sons } from '../../plateforme/sons/sons';
@@ -31,7 +30,6 @@ export class EnteteMembre {
   /** Une phrase sous le titre. */
   readonly sousTitre = input('');
 
-  protected readonly pastille = computed(() => pastilleNombre(this.e.nonLus()));
   protected readonly libNotifs = computed(() => {
     const n = this.e.nonLus();
     if (!n) return 'Mes notifications';

@@ -9,7 +9,7 @@
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
  *   Payer      moisAPayer, moisEnVerification ; anneeVue, cotiseMode, cotiseChoix, commencerCotise(),
  *              annulerCotise()
- *   La boîte   messages, nonLus, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
+ *   La boîte   messages, nonLus, pastille, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
  *   Le temps   aujourdhui et jourIso (changent à minuit), minute
  *   Les pages  page, retour
  *   Le reste   imagesEvenements, affiche ; recusAConfirmer, repondreRecu() ; historique()
@@ -118,6 +118,7 @@ export class EspaceMembre implements SourceRecus {
   readonly lusIci = this.boite.lusIci;
   readonly messages = this.boite.messages;
   readonly nonLus = this.boite.nonLus;
+  readonly pastille = this.boite.pastille;
   /** Le message que la visionneuse doit ouvrir ; sans id, le premier non lu. */
   readonly vision = this.boite.vision;
 

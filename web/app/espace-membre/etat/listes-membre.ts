@@ -27,9 +27,13 @@ export class ListesMembre {
   private readonly uid: string;
   private readonly groupeId: string;
 
-  readonly membre: DocSuivi<Membre>;
+  private readonly fiche: Ecoute<Membre>;
+  readonly membre = computed(() => {
+    const fiches = this.fiche.docs();
+    return fiches && (fiches[0] ?? null);
+  });
   readonly groupe: DocSuivi<Groupe>;
-  /** Les siennes, sans celles de ses liés. */
+  /** Les siennes, sans celles de ses liés ; refusées avec sa fiche, qui dit ce qu'il doit. */
   readonly siennes: Ecoute<Cotisation>;
   readonly evenements: Ecoute<Evenement>;
   readonly messages: Ecoute<MessageBoite>;
@@ -68,9 +72,12 @@ export class ListesMembre {
     const duGroupe: Filtre = ['groupeId', '==', groupeId];
     const duMembre: Filtre = ['membreId', '==', uid];
 
-    this.membre = this.document('members', uid);
+    this.fiche = this.k.ecouterFicheSelon<Membre>(() =>
+      uid ? { collection: 'members', id: uid } : null,
+    );
     this.groupe = this.document('groupes', groupeId);
-    this.siennes = this.suivre('cotisations', () => [duGroupe, duMembre]);
+    const siennes = this.suivre<Cotisation>('cotisations', () => [duGroupe, duMembre]);
+    this.siennes = listeTiree([siennes, this.fiche], () => [...(siennes.docs() ?? [])]);
     this.evenements = this.suivre('evenements', () => [duGroupe]);
     this.messages = this.suivre('rappels', () => [duMembre]);
     this.affiches = this.suivre('affichesEvenements', () => [duGroupe]);

@@ -131,7 +131,10 @@ export class CoquilleGestion {
   protected readonly lienOuvert = computed(() =>
     this.g.page() === 'messages' && this.g.estGestion ? 'rappels' : this.g.page(),
   );
-  protected readonly pastilleEnvois = computed(() => pastilleNombre(this.g.envoisNonVus()));
+  protected readonly pastilleEnvois = computed(() => {
+    const { docs, erreur } = this.g.listes.envois;
+    return pastilleNombre(this.g.envoisNonVus(), !!docs() && !erreur());
+  });
   protected readonly retourProfil = computed(
     () => NOMS_RETOURS[RETOURS.indexOf(this.g.page())] ?? 'Retour',
   );

@@ -15,7 +15,10 @@ import { EspaceGestion } from './espace-gestion';
         type="button"
         class="w-rond"
         title="À faire et notifications"
-        [attr.aria-label]="'À faire et notifications, ' + (nb() || 'rien') + ' en attente'"
+        [attr.aria-label]="
+          'À faire et notifications' +
+          (nb() || connu() ? ', ' + (nb() || 'rien') + ' en attente' : '')
+        "
         (click)="cloche.ouvrir()"
       >
         <w-icone nom="bell" />
@@ -47,5 +50,6 @@ export class ClocheGestion {
   protected readonly nb = computed(() =>
     this.g.estGestion ? this.cloche.nb() : this.g.envoisNonVus(),
   );
-  protected readonly pastille = computed(() => pastilleNombre(this.nb()));
+  protected readonly connu = computed(() => this.g.pret() && !this.g.erreur());
+  protected readonly pastille = computed(() => pastilleNombre(this.nb(), this.connu()));
 }

@@ -15,7 +15,7 @@ function monter(page: string, { racines = ['accueil', 'membres'], gere = true, n
     retour: signal({ page: 'menu', libelle: 'Menu' }),
     revenir: vi.fn(),
     estGestion: gere,
-    envoisNonVus: signal(2),
+    ...{ envoisNonVus: signal(2), pret: signal(true), erreur: signal(null) },
     fonctions: signal({ membres: true }),
     groupe: signal<Groupe | undefined>(undefined),
     profil: signal({ prenom: 'Awa', nom: 'Ndiaye' }),

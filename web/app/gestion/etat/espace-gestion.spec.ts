@@ -126,6 +126,21 @@ describe('le groupe ouvert', () => {
     suivies('cotisations')[0]!.refuser(new ErreurApi('permission-denied', 'Non'));
     TestBed.tick();
     expect(g.erreur()?.message).toBe('Non');
+
+    // Les administrateurs, eux, ont répondu : seuls, ils passeraient pour tout le groupe.
+    repondre('admins', [{ id: 'chef', groupeId: 'g' }]);
+    suivies('members')[0]!.refuser(new ErreurApi('permission-denied', 'Non'));
+    expect([g.membres(), g.listes.membres.erreur()?.message]).toEqual([[], 'Non']);
+  });
+
+  it('ne prend pas un groupe refusé pour un groupe vide, et le redemande avec ses listes', async () => {
+    const g = await ouvrir('tresorier');
+    suivies('groupes')[0]!.refuser(new ErreurApi('permission-denied', 'Non'));
+    TestBed.tick();
+    expect([g.groupe(), g.listes.depenses.erreur()?.message]).toEqual([null, 'Non']);
+    g.listes.depenses.reessayer();
+    repondre('groupes', [{ id: 'g', nom: 'Dahira' }]);
+    expect([g.groupeId(), g.listes.depenses.erreur()]).toEqual(['g', null]);
   });
 
   it('redemande le profil dont la réponse s’est perdue : sans lui, aucun groupe', async () => {

@@ -1,4 +1,4 @@
-import { computed, effect, inject, signal } from '@angular/core';
+import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
@@ -32,22 +32,23 @@ export class GroupeOuvert {
     if (!clientUid) return null;
     return { collection: 'groupes', filtres: [['clientUid', '==', clientUid]] };
   });
-  private readonly seul = this.k.ecouterDocSelon<Groupe>(() => {
+  private readonly seul = this.k.ecouterFicheSelon<Groupe>(() => {
     const id = this.idSeul();
     return id ? { collection: 'groupes', id } : null;
   });
+  private readonly suivis = computed(() => (this.idSeul() ? this.seul : this.duCompte));
 
   /** Par nom. */
   readonly groupes = computed(() => {
-    if (!this.compte.profil()) return undefined;
-    const seul = this.idSeul() ? this.seul() : null;
-    const tous = this.idSeul() ? seul && [seul] : this.duCompte.docs();
-    if (tous === undefined) return undefined;
-    return sansGroupesSupprimes(tous ?? [], this.compte.estAdmin).sort((a, b) =>
-      parNom.compare(a.nom ?? '', b.nom ?? ''),
+    const tous = this.compte.profil() ? this.suivis().docs() : undefined;
+    return (
+      tous &&
+      sansGroupesSupprimes(tous, this.compte.estAdmin).sort((a, b) =>
+        parNom.compare(a.nom ?? '', b.nom ?? ''),
+      )
     );
   });
-  readonly erreur = computed(() => this.compte.erreur() ?? this.duCompte.erreur());
+  readonly erreur = computed(() => this.compte.erreur() ?? this.suivis().erreur());
 
   private readonly choix = signal('');
   /** Le groupe retenu n'est pas de ce compte. */
@@ -98,8 +99,15 @@ export class GroupeOuvert {
     });
     return {
       docs: computed(() => (this.inconnu() ? undefined : ecoute.docs())),
-      erreur: computed(() => (this.inconnu() ? null : ecoute.erreur())),
-      reessayer: ecoute.reessayer,
+      // Sans groupe parce qu'il est refusé, ses listes le sont aussi.
+      erreur: computed(() => {
+        if (this.inconnu()) return null;
+        return this.id() ? ecoute.erreur() : this.erreur();
+      }),
+      reessayer: () => {
+        untracked(this.suivis).reessayer();
+        ecoute.reessayer();
+      },
     };
   }
 }

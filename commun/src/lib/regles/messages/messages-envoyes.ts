@@ -106,7 +106,9 @@ export function nbEnvoisNonVus(
   return envois.filter((e) => !estPerime(e, jours, maintenant) && !envoiVuPar(e, uid)).length;
 }
 
-export function pastilleNombre(nombre: number): string {
+/** « 9+ » après neuf. `connu` : faux tant qu'une liste manque, et que rien n'y dit « zéro ». */
+export function pastilleNombre(nombre: number, connu = true): string {
+  if (!nombre && !connu) return '…';
   return nombre > 9 ? '9+' : String(nombre);
 }
 

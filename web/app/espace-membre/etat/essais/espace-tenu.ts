@@ -33,8 +33,8 @@ export class EspaceTenu {
     vi.stubGlobal('fetch', this.serveur.fetch);
   }
 
-  /** Sa fiche et son groupe sont arrivés ; ses listes, pas encore. */
-  ouvrir(membre: Champs = {}, groupe: Champs = {}): EspaceMembre {
+  /** Sa fiche (`null` : refusée) et son groupe sont arrivés ; ses listes, pas encore. */
+  ouvrir(membre: Champs | null = {}, groupe: Champs = {}): EspaceMembre {
     TestBed.configureTestingModule({
       providers: [EspaceMembre, provideRouter([{ path: '**', component: Page }])],
     });
@@ -42,7 +42,8 @@ export class EspaceTenu {
     abonner.mockImplementation(this.suivis.abonner);
     const espace = TestBed.inject(EspaceMembre);
     TestBed.tick();
-    this.repondre('members', [{ id: 'awa', prenom: 'Awa', montant: 2000, ...membre }], 'awa');
+    if (!membre) this.refuser('members', 'awa');
+    else this.repondre('members', [{ id: 'awa', prenom: 'Awa', montant: 2000, ...membre }], 'awa');
     this.repondre('groupes', [{ id: 'g', nom: 'Dahira', ...groupe }]);
     return espace;
   }
