@@ -1,7 +1,7 @@
 import { effect, inject, signal, untracked } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
-import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { attendre } from '../partage/attendre';
@@ -34,10 +34,10 @@ export class SuppressionCaisse {
   private readonly plateforme = inject(Plateforme);
 
   private readonly _arme = signal<string | null>(null);
-  private readonly _retire = signal<string | null>(null);
+  private readonly envoi = new ActionEnCours((erreur) => this.plateforme.erreur(erreur));
   /** La ligne armée, et celle qui s'en va. */
   readonly arme = this._arme.asReadonly();
-  readonly retire = this._retire.asReadonly();
+  readonly retire = this.envoi.sujet;
 
   /** Demandées au serveur, qui n'a pas répondu : la liste dira si elles sont faites. */
   private readonly incertaines = signal<readonly (ASupprimer & { groupeId: string | null })[]>([]);
@@ -67,27 +67,25 @@ export class SuppressionCaisse {
   }
 
   async supprimer(ligne: string, quoi: ASupprimer): Promise<void> {
-    if (this._retire()) return;
     const groupeId = this.g.groupeId();
     const { collection, fiche, cible } = quoi;
     const journal = this.g.ligneJournal('suppression', quoi.journal, cible ? { cible } : {});
-    this._retire.set(ligne);
-    try {
+    const action = async () => {
       await attendre(DEPART_MS);
-      const issue = await this.argent.supprimer(collection, fiche, [], journal);
+      const supprimee = this.argent.supprimer(collection, fiche, [], journal);
+      const issue = await supprimee.catch((cause: unknown) => {
+        this.oublier(quoi);
+        if (enErreurApi(cause).code === 'reseau')
+          this.incertaines.update((s) => [...s, { ...quoi, groupeId }]);
+        throw cause;
+      });
       this._arme.set(null);
       const dIci = issue === 'ok' || this.incertaines().some((s) => s.fiche.id === fiche.id);
       this.oublier(quoi);
       if (dIci) this.conclure(quoi);
       else this.plateforme.montrerAvis('Quelqu’un venait déjà de la supprimer');
-    } catch (cause) {
-      this.oublier(quoi);
-      if (enErreurApi(cause).code === 'reseau')
-        this.incertaines.update((s) => [...s, { ...quoi, groupeId }]);
-      this.plateforme.erreur(texteErreurAppel(cause, SUPPRESSION_IMPOSSIBLE));
-    } finally {
-      this._retire.set(null);
-    }
+    };
+    await this.envoi.faire(action, SUPPRESSION_IMPOSSIBLE, ligne);
   }
 
   private oublier({ fiche }: ASupprimer): void {

@@ -73,7 +73,7 @@ export class CarteAdhesion {
     const adresse = this.adresse();
     return adresse?.groupeId === this.g.groupeId() ? (adresse?.lien ?? '') : '';
   });
-  private readonly action = new ActionEnCours();
+  private readonly action = new ActionEnCours((erreur) => this.plateforme.erreur(erreur));
   protected readonly occupe = this.action.enCours;
   /** Le nombre de places tel que tapé. */
   protected readonly places0 = signal('');
@@ -160,8 +160,6 @@ export class CarteAdhesion {
       const fait = await action();
       if (encore()) this.plateforme.succes(fait);
     }, echec);
-    const erreur = this.action.erreur();
-    if (erreur) this.plateforme.erreur(erreur);
   }
 
   private message(): string {

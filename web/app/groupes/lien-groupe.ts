@@ -1,4 +1,5 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { chiffresCodeSix, codeSixValide } from '@commun/regles/acces/acces';
@@ -38,9 +39,10 @@ export class LienGroupe {
   readonly six = signal('');
   readonly preuve = signal<CompteProuve | null>(null);
   readonly resultat = signal<{ uid: string; pour: PersonneLiee | null } | null>(null);
-  readonly enCours = signal(false);
+  private readonly action = new ActionEnCours();
+  readonly enCours = this.action.enCours;
+  readonly erreur = this.action.erreur;
   readonly bascule = signal(false);
-  readonly erreur = signal('');
 
   readonly sixComplet = computed(() => codeSixValide(this.six()));
   readonly trouve = computed(() => !this.pour() && this.situe()?.trouve === true);
@@ -226,7 +228,7 @@ export class LienGroupe {
     void this.groupes.charger();
   }
 
-  /** Un appel à la fois ; son échec se lit au-dessus du bouton. */
+  /** Un appel à la fois ; `siNon` suit son refus, qui se lit au-dessus du bouton. */
   private async demander<T>(
     permis: boolean,
     defaut: string,
@@ -237,16 +239,13 @@ export class LienGroupe {
       encore?: () => boolean;
     },
   ): Promise<void> {
-    if (!permis || this.enCours()) return;
-    this.enCours.set(true);
-    this.erreur.set('');
-    try {
-      appel.siOui(await appel.faire());
-    } catch (cause) {
-      appel.siNon?.(enErreurApi(cause).code);
-      if (appel.encore?.() ?? true) this.erreur.set(texteErreurAppel(cause, defaut));
-    } finally {
-      this.enCours.set(false);
-    }
+    if (!permis) return;
+    await this.action.faire(
+      async () => appel.siOui(await appel.faire()),
+      (cause) => {
+        appel.siNon?.(enErreurApi(cause).code);
+        return (appel.encore?.() ?? true) ? texteErreurAppel(cause, defaut) : '';
+      },
+    );
   }
 }

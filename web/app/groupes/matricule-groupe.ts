@@ -35,7 +35,7 @@ export class MatriculeGroupe {
   );
   /** Le dialogue du message est ouvert. */
   protected readonly message = signal(false);
-  private readonly creation = new ActionEnCours();
+  private readonly creation = new ActionEnCours((erreur) => this.dialogues.dire(erreur, true));
   protected readonly envoi = this.creation.enCours;
 
   protected async copier(code: string): Promise<void> {
@@ -45,13 +45,11 @@ export class MatriculeGroupe {
 
   protected async generer(): Promise<void> {
     const groupeId = this.g.groupeId();
-    if (!groupeId || this.envoi()) return;
+    if (!groupeId) return;
     await this.creation.faire(async () => {
       const { code, erreur } = await this.serveur.agir('compte', 'codeGroupe', { groupeId });
       if (!code) throw new Error(erreur || IMPOSSIBLE);
       this.dialogues.dire(`Matricule du groupe : ${code}`);
     }, IMPOSSIBLE);
-    const erreur = this.creation.erreur();
-    if (erreur) this.dialogues.dire(erreur, true);
   }
 }

@@ -14,7 +14,7 @@ import { EspaceGestion } from '../gestion/etat/espace-gestion';
 export class EcritureReglage {
   private readonly g = inject(EspaceGestion);
   private readonly dialogues = inject(Dialogues);
-  private readonly action = new ActionEnCours();
+  private readonly action = new ActionEnCours((erreur) => this.dialogues.dire(erreur, true));
   readonly enCours = this.action.enCours;
 
   /** Vrai quand c'est écrit. */
@@ -29,11 +29,10 @@ export class EcritureReglage {
       () => this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]),
       phrase ?? 'Enregistrement impossible',
     );
-    const erreur = this.action.erreur();
-    if (ecrit) this.dialogues.dire(dit);
-    else if (erreur) this.dialogues.dire(erreur, true);
+    if (!ecrit) return false;
+    this.dialogues.dire(dit);
     // Le groupe ouvert a pu changer : la ligne va au journal de celui qui l'est.
-    if (ecrit && journal) void this.g.journaliser('modification', journal, { groupeId: id });
-    return ecrit;
+    if (journal) void this.g.journaliser('modification', journal, { groupeId: id });
+    return true;
   }
 }

@@ -2,6 +2,9 @@ import { signal } from '@angular/core';
 import { texteErreurAppel } from './texte-erreur';
 import type { PhraseErreur } from './texte-erreur';
 
+/** Ce qu'un échec donne à lire : la phrase de l'action, ou de quoi la tirer de sa cause. */
+type Phrase = PhraseErreur | ((cause: unknown) => string);
+
 /**
  * Une action à la fois, et sa phrase quand elle échoue :
  *
@@ -19,6 +22,10 @@ import type { PhraseErreur } from './texte-erreur';
  *
  * `action` part tout de suite, dans le geste : elle peut ouvrir une fenêtre (`ouvrirApres`). Elle
  * reçoit de quoi demander, après une attente, si elle n'a pas été lâchée.
+ *
+ * Un écran sans place pour `erreur` la fait dire ailleurs, une seule fois :
+ *
+ *   private readonly envoi = new ActionEnCours((texte) => this.plateforme.erreur(texte));
  */
 export class ActionEnCours {
   private readonly _enCours = signal(false);
@@ -30,11 +37,16 @@ export class ActionEnCours {
   readonly erreur = signal('');
 
   private tour = 0;
+  private readonly dire: ((erreur: string) => void) | undefined;
+
+  constructor(dire?: (erreur: string) => void) {
+    this.dire = dire;
+  }
 
   /** Vrai quand l'action a réussi ; faux si elle échoue, si une autre court, ou si elle est lâchée. */
   async faire(
     action: (encore: () => boolean) => unknown,
-    phrase?: PhraseErreur,
+    phrase?: Phrase,
     sujet: string | null = null,
   ): Promise<boolean> {
     if (this._enCours()) return false;
@@ -47,7 +59,7 @@ export class ActionEnCours {
       return tour === this.tour;
     } catch (cause) {
       const defaut = estDefaut(cause);
-      if (tour === this.tour) this.erreur.set(texteErreurAppel(defaut ? null : cause, phrase));
+      if (tour === this.tour) this.montrer(defaut ? null : cause, phrase);
       if (defaut) reportError(cause);
       return false;
     } finally {
@@ -60,6 +72,12 @@ export class ActionEnCours {
     this.tour++;
     this.liberer();
     this.erreur.set('');
+  }
+
+  private montrer(cause: unknown, phrase?: Phrase): void {
+    const texte = typeof phrase === 'function' ? phrase(cause) : texteErreurAppel(cause, phrase);
+    this.erreur.set(texte);
+    this.dire?.(texte);
   }
 
   private liberer(): void {

@@ -95,7 +95,8 @@ describe('FonctionsServeur', () => {
 
 describe('ActionEnCours', () => {
   it('fait une action à la fois, et dit son échec', async () => {
-    const envoi = new ActionEnCours();
+    const dites: string[] = [];
+    const envoi = new ActionEnCours((erreur) => dites.push(erreur));
     let finir: (cause: unknown) => void = () => {};
     const premiere = envoi.faire(
       () => new Promise((_, refuser) => (finir = refuser)),
@@ -115,6 +116,11 @@ describe('ActionEnCours', () => {
       'Création impossible',
     ]);
     expect([await envoi.faire(() => 1), envoi.erreur()]).toEqual([true, '']);
+    await envoi.faire(
+      () => Promise.reject(new Error('Trop tard')),
+      (cause) => `⚠ ${(cause as Error).message}`,
+    );
+    expect(dites).toEqual(['Création impossible', '⚠ Trop tard']);
   });
 
   it('lâchée, ne montre plus rien et laisse la place', async () => {

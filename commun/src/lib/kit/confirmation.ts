@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { Fond } from './fond';
 import { Modale } from './modale';
-import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 
 export interface DemandeConfirmation {
   titre: string;
@@ -25,24 +26,15 @@ export class Confirmation {
   readonly demande = input.required<DemandeConfirmation>();
   readonly fermer = output<void>();
 
-  protected readonly enCours = signal(false);
-  protected readonly erreur = signal('');
+  private readonly action = new ActionEnCours();
+  protected readonly enCours = this.action.enCours;
+  protected readonly erreur = this.action.erreur;
 
   protected annuler(): void {
     if (!this.enCours()) this.fermer.emit();
   }
 
   protected async confirmer(): Promise<void> {
-    if (this.enCours()) return;
-    this.enCours.set(true);
-    this.erreur.set('');
-    try {
-      await this.demande().ok();
-      this.fermer.emit();
-    } catch (erreur) {
-      this.erreur.set(texteErreurCompte(erreur));
-    } finally {
-      this.enCours.set(false);
-    }
+    if (await this.action.faire(() => this.demande().ok(), texteErreurCompte)) this.fermer.emit();
   }
 }

@@ -10,8 +10,8 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { texteErreurAppel } from '@commun/donnees/stockage';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { erreurImagePreuve, tailleLisible } from '@commun/regles/argent/preuve';
 import { Icone } from './icone';
@@ -61,8 +61,9 @@ export class PreuvePaiement {
     computation: () => null,
   });
   protected readonly lecture = signal(false);
-  protected readonly envoi = signal(false);
-  protected readonly erreur = signal('');
+  private readonly depot = new ActionEnCours();
+  protected readonly envoi = this.depot.enCours;
+  protected readonly erreur = this.depot.erreur;
 
   protected readonly envoyeLe = computed(() => this.envoyeIci() ?? this.deja() ?? null);
   protected readonly aide = computed(() => {
@@ -97,25 +98,19 @@ export class PreuvePaiement {
 
   protected async envoyer(): Promise<void> {
     const apercu = this.apercu();
-    if (!apercu || this.envoi()) return;
+    if (!apercu) return;
     const paiementId = this.paiementId();
     const jeton = this.jeton();
-    const depot = { paiementId, image: apercu.data, ...(jeton ? { jeton } : {}) };
-    this.envoi.set(true);
-    this.erreur.set('');
-    try {
-      const recue = await this.serveur.agir('paiement', 'preuve', depot, {
+    const preuve = { paiementId, image: apercu.data, ...(jeton ? { jeton } : {}) };
+    await this.depot.faire(async () => {
+      const recue = await this.serveur.agir('paiement', 'preuve', preuve, {
         garderSession: true,
       });
       const le = recue.le ?? Date.now();
       if (this.paiementId() === paiementId) this.envoyeIci.set(le);
       if (this.apercu() === apercu) this.apercu.set(null);
       this.envoye.emit(le);
-    } catch (erreur) {
-      this.erreur.set(texteErreurAppel(erreur));
-    } finally {
-      this.envoi.set(false);
-    }
+    });
   }
 
   private async charger(fichier: File): Promise<void> {

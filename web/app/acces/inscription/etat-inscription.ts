@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { erreurReseau } from '@commun/donnees/erreur-api';
@@ -55,8 +56,9 @@ export class EtatInscription extends JetonAntiRobot {
   readonly reglagesInscription = signal<ReglagesInscription | null>(null);
   readonly erreurReglages = signal<string | null>(null);
 
-  readonly envoi = signal(false);
-  readonly erreur = signal<string | null>(null);
+  private readonly creation = new ActionEnCours();
+  readonly envoi = this.creation.enCours;
+  readonly erreur = this.creation.erreur;
   /** De quoi se connecter au groupe créé. */
   readonly fin = signal<SaisieConnexion | null>(null);
 
@@ -82,7 +84,7 @@ export class EtatInscription extends JetonAntiRobot {
 
   maj<C extends keyof ValeursCreation>(champ: C, valeur: ValeursCreation[C]): void {
     this.v.update((v) => ({ ...v, [champ]: valeur }));
-    this.erreur.set(null);
+    this.erreur.set('');
   }
 
   optionsSaisie(): Required<OptionsSaisie> {
@@ -99,7 +101,7 @@ export class EtatInscription extends JetonAntiRobot {
     const portee = debut ? 'groupe' : 'tout';
     if (this.signaler(erreursCreation(this.v(), this.optionsSaisie(), portee))) return;
     if (!debut) return void this.envoyer();
-    this.erreur.set(null);
+    this.erreur.set('');
     this.partie.set('resp');
     this.haut();
   }
@@ -107,7 +109,7 @@ export class EtatInscription extends JetonAntiRobot {
   /** Marque les champs faux ; ce qui n'a pas de champ à l'écran se dit sous le formulaire. */
   signaler(erreurs: readonly ErreurCreation[]): boolean {
     if (!erreurs.length) return false;
-    this.erreur.set(null);
+    this.erreur.set('');
     const ailleurs = marquerErreurs(
       erreurs.map(({ champ, message }) => ({ id: `insc_${champ}`, message })),
     );
@@ -117,7 +119,7 @@ export class EtatInscription extends JetonAntiRobot {
 
   retour(): void {
     if (this.envoi()) return;
-    this.erreur.set(null);
+    this.erreur.set('');
     if (this.mobile() && this.partie() === 'resp') {
       this.partie.set('groupe');
       this.haut();
@@ -128,8 +130,6 @@ export class EtatInscription extends JetonAntiRobot {
 
   async envoyer(): Promise<void> {
     if (this.envoi()) return;
-    this.envoi.set(true);
-    this.erreur.set(null);
     const { tel, email, identifiant: connu } = this.v();
     const demande: DemandeInscription = {
       ...corpsCreation(this.v(), this.optionsSaisie()),
@@ -137,7 +137,7 @@ export class EtatInscription extends JetonAntiRobot {
       t0: this.t0,
       turnstile: this.jetonTurnstile(),
     };
-    try {
+    const fait = await this.creation.faire(async () => {
       const { code, identifiant } = await this.serveur.agir('inscription', '', demande);
       // Sans matricule, un portail de réseau public a répondu à la place du serveur.
       if (!code) throw erreurReseau();
@@ -147,12 +147,8 @@ export class EtatInscription extends JetonAntiRobot {
       this.fin.set({ code, identifiant: tel.trim() || email.trim() || identifiant || connu });
       this.etape.set('fin');
       this.haut();
-    } catch (erreur) {
-      this.erreur.set(texteErreurAppel(erreur));
-      this.nouveauJetonTurnstile();
-    } finally {
-      this.envoi.set(false);
-    }
+    });
+    if (!fait) this.nouveauJetonTurnstile();
   }
 
   seConnecter(code: string, identifiant: string): void {

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { exporterClasseur } from '@commun/donnees/export-classeur';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Boites } from '@commun/kit/boites';
@@ -26,6 +25,7 @@ import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { VoletEvenement } from '../../evenements/volet/volet-evenement';
 import { CodeManquant } from '../../partage/code-manquant';
+import { ExportGroupe } from '../../reglages/export-groupe';
 import { EfBas } from './ef-bas';
 import { EfEntrees } from './ef-entrees';
 import { EfReleve, uniteSortie } from './ef-releve';
@@ -113,8 +113,8 @@ export class EtatFinancier {
     return `${report}entrées − ${this.motSorties().toLowerCase()}`;
   });
 
-  protected readonly exportEnCours = signal(false);
-  protected readonly exportPossible = computed(() => this.complet() && !this.exportEnCours());
+  protected readonly exportation = new ExportGroupe();
+  protected readonly exportPossible = computed(() => this.complet() && !this.exportation.enCours());
   protected readonly nombre = formatNombre;
 
   constructor() {
@@ -134,12 +134,5 @@ export class EtatFinancier {
   protected modifierEvenement(evt: string): void {
     this.evenement.set(null);
     void this.routeur.navigate(['/g/evenements'], { queryParams: { evt } });
-  }
-
-  protected async exporter(): Promise<void> {
-    if (!this.exportPossible()) return;
-    this.exportEnCours.set(true);
-    await exporterClasseur(this.g, (texte, erreur) => this.dialogues.dire(texte, erreur));
-    this.exportEnCours.set(false);
   }
 }

@@ -24,7 +24,9 @@ export class AnnoncesPrevues {
   protected readonly annonces = inject(AnnoncesEvenements);
   private readonly plateforme = inject(Plateforme);
   private readonly ms = horloge(1_000);
-  protected readonly annulation = new ActionEnCours();
+  protected readonly annulation = new ActionEnCours((erreur) =>
+    this.plateforme.erreur(erreur, ERREUR_MS),
+  );
 
   protected readonly prevues = computed(() =>
     (this.g.evenements() ?? []).filter((e) => annoncePrevue(e) && aDateValide(e)),
@@ -47,7 +49,5 @@ export class AnnoncesPrevues {
       });
     };
     await this.annulation.faire(action, REFUS, id);
-    const erreur = this.annulation.erreur();
-    if (erreur) this.plateforme.erreur(erreur, ERREUR_MS);
   }
 }

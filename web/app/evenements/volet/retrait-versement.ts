@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
-import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { contributionsDe, formatMontant } from '@commun/regles/argent/montants';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { ContributionEvenement, Evenement } from '@commun/regles/enregistrements';
@@ -29,10 +29,10 @@ export class RetraitVersement {
   private readonly dire: (texte: string, erreur: boolean) => void;
 
   private readonly _arme = signal<string | null>(null);
-  private readonly _retire = signal<string | null>(null);
+  private readonly retrait = new ActionEnCours((erreur) => this.dire(erreur, true));
   /** La clé de la ligne armée, et de celle qui s'en va. */
   readonly arme = this._arme.asReadonly();
-  readonly retire = this._retire.asReadonly();
+  readonly retire = this.retrait.sujet;
 
   constructor(chercher: ChercherMembre, dire: (texte: string, erreur: boolean) => void) {
     this.chercher = chercher;
@@ -45,24 +45,19 @@ export class RetraitVersement {
   }
 
   async annuler(evenement: Evenement, versement: ContributionEvenement, cle: string) {
-    if (this._retire()) return;
     const membre = this.chercher(versement.membreId);
     const nom = nomDuMembre(membre);
     const montant = formatMontant(versement.montant);
     const texte = `Participation de ${nom} à « ${evenement.nom ?? ''} » annulée (${montant})`;
     const cible = membre && { id: String(membre.id), nom };
     const journal = this.g.ligneJournal('suppression', texte, cible ? { cible } : {});
-    this._retire.set(cle);
-    try {
+    const action = async () => {
       await attendre(DEPART_MS);
       await this.retirer(evenement.id, versement, journal);
       this._arme.set(null);
       this.dire(`Participation de ${nom} annulée (${montant})`, false);
-    } catch (cause) {
-      this.dire(texteErreurAppel(cause, REFUS), true);
-    } finally {
-      this._retire.set(null);
-    }
+    };
+    await this.retrait.faire(action, REFUS, cle);
   }
 
   private async retirer(

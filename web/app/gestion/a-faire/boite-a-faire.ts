@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { type Params, Router } from '@angular/router';
-import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -32,7 +32,7 @@ export class BoiteAFaire {
 
   /** La liste revient des notifications : elle glisse, et pas à l'ouverture. */
   protected readonly glisse = signal(false);
-  private bascule = false;
+  private readonly bascule = new ActionEnCours((erreur) => this.plateforme.erreur(erreur, 5_000));
 
   /** Le retour de l'appareil ramène d'abord à la liste. */
   protected readonly reculer = (): boolean => {
@@ -77,17 +77,10 @@ export class BoiteAFaire {
   }
 
   /** Les paiements d'un autre groupe se vérifient dans le compte qui le tient. */
-  private async basculer(uid: string): Promise<void> {
-    if (this.bascule) return;
-    this.bascule = true;
-    try {
+  private basculer(uid: string): Promise<boolean> {
+    return this.bascule.faire(async () => {
       await this.mesGroupes.basculer(uid, '/g/accueil?verifier=wave');
       this.l.fermer();
-    } catch (cause) {
-      const texte = texteErreurAppel(cause, 'Ouverture de ce groupe impossible');
-      this.plateforme.erreur(texte, 5_000);
-    } finally {
-      this.bascule = false;
-    }
+    }, 'Ouverture de ce groupe impossible');
   }
 }

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { type ErreurChamp, marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import type { AccordWhatsapp as Accord, Membre } from '@commun/regles/enregistrements';
 import { accesWhatsappActif, accordWhatsappGestion } from '@commun/regles/messages/whatsapp';
@@ -34,8 +34,9 @@ export class CreationMembre {
   private readonly s: SocleFiche;
   private readonly parties: Parties;
 
-  readonly enCours = signal(false);
-  readonly erreur = signal('');
+  private readonly envoi = new ActionEnCours();
+  readonly enCours = this.envoi.enCours;
+  readonly erreur = this.envoi.erreur;
 
   /** Le même tant que ce brouillon n'a pas abouti : un nouvel essai ne fait pas un second membre. */
   private emailAuth = '';
@@ -66,15 +67,10 @@ export class CreationMembre {
       if (sansChamp) this.erreur.set(sansChamp.message);
       return;
     }
-    this.enCours.set(true);
-    try {
+    await this.envoi.faire(async () => {
       this.s.cree.set(await this.envoyer(fiche));
       this.emailAuth = '';
-    } catch (cause) {
-      this.erreur.set(texteErreurCompte(cause));
-    } finally {
-      this.enCours.set(false);
-    }
+    }, texteErreurCompte);
   }
 
   nouvelleSaisie(): void {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import {
   actionDemandeMontant,
   demandeMontantDe,
@@ -25,7 +26,8 @@ export class DemandeMontant {
 
   readonly montantSaisi = signal<number | null>(null);
   readonly avisDemande = signal('');
-  readonly envoiDemande = signal(false);
+  private readonly envoi = new ActionEnCours((erreur) => this.avisDemande.set(`⚠ ${erreur}`));
+  readonly envoiDemande = this.envoi.enCours;
   readonly montantDemande = computed(
     () => this.montantSaisi() ?? lireMontant(this.qui.compte()?.montant),
   );
@@ -62,17 +64,12 @@ export class DemandeMontant {
 
   private async ecrireDemande(demande: Demande | null, texte: string): Promise<void> {
     const compte = this.qui.compte();
-    if (this.envoiDemande() || !compte || !this.qui.persoModifiable()) return;
+    if (!compte || !this.qui.persoModifiable()) return;
     const data = { demandeMontant: demande ?? EFFACER_CHAMP };
-    this.envoiDemande.set(true);
-    try {
+    await this.envoi.faire(async () => {
       await this.qui.ecrire([{ collection: 'members', id: compte.id, type: 'update', data }]);
       this.montantSaisi.set(null);
       this.avisDemande.set(`✓ ${texte}`);
-    } catch (cause) {
-      this.avisDemande.set(`⚠ ${texteErreurCompte(cause)}`);
-    } finally {
-      this.envoiDemande.set(false);
-    }
+    }, texteErreurCompte);
   }
 }

@@ -91,14 +91,12 @@ export class MdpMembre {
       await ouvrirApres('page', async (aller) => {
         const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
         aller(lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien)));
-      }).catch((cause: unknown) => {
-        throw new Error(texteErreurCompte(cause));
       });
       const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
       const envoi = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 };
       void this.e.journaliser('notification', texte, envoi);
       this.avis.montrer(WHATSAPP_OUVERT, 4000);
-    });
+    }, texteErreurCompte);
     if (envoye) this.fermer.emit();
   }
 

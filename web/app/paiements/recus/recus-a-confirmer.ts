@@ -7,8 +7,8 @@ import {
   inject,
   signal,
 } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
 import { MOTIF_RECU_MAX, type Recu, phraseRecu } from '@commun/regles/argent/recus';
@@ -34,7 +34,8 @@ export class RecusAConfirmer {
   /** Le reçu dont on écrit la contestation. */
   protected readonly contester = signal<string | null>(null);
   protected readonly motif = signal('');
-  protected readonly envoi = signal(false);
+  private readonly reponse = new ActionEnCours((erreur) => this.plateforme.erreur(erreur));
+  protected readonly envoi = this.reponse.enCours;
 
   protected readonly virement = MODE_VIREMENT;
   protected readonly motifMax = MOTIF_RECU_MAX;
@@ -56,10 +57,8 @@ export class RecusAConfirmer {
   }
 
   protected async repondre({ id, numero }: Recu, reponse: ReponseRecu): Promise<void> {
-    if (this.envoi()) return;
-    this.envoi.set(true);
     const conteste = reponse === 'conteste';
-    try {
+    await this.reponse.faire(async () => {
       await this.source.repondreRecu(id, reponse, conteste ? this.motif().trim() : '');
       this.contester.set(null);
       this.plateforme.succes(
@@ -67,10 +66,6 @@ export class RecusAConfirmer {
           ? `Reçu n° ${numero} contesté : l'administrateur est prévenu`
           : `Reçu n° ${numero} confirmé, merci`,
       );
-    } catch (cause) {
-      this.plateforme.erreur(texteErreurAppel(cause, 'Envoi impossible : réessayez'));
-    } finally {
-      this.envoi.set(false);
-    }
+    }, 'Envoi impossible : réessayez');
   }
 }

@@ -10,17 +10,14 @@ const REPOS_MS = 400;
 /** Changer une ligne du livre, une à la fois : le succès et l'échec se disent en bas de la page. */
 export class EcritureLivre {
   private readonly dialogues = inject(Dialogues);
-  private readonly envoi = new ActionEnCours();
+  private readonly envoi = new ActionEnCours((erreur) => this.dialogues.dire(erreur, true));
   readonly enCours = this.envoi.enCours;
 
-  async faire(action: () => Promise<void>, dit: string): Promise<boolean> {
-    if (this.enCours()) return false;
-    const fait = await this.envoi.faire(async () => {
+  faire(action: () => Promise<void>, dit: string): Promise<boolean> {
+    return this.envoi.faire(async () => {
       await action();
       this.dialogues.dire(dit);
       await attendre(REPOS_MS);
     }, ECRITURE_IMPOSSIBLE);
-    if (!fait) this.dialogues.dire(this.envoi.erreur(), true);
-    return fait;
   }
 }

@@ -59,7 +59,7 @@ export class TontineOuverte {
   /** Un administrateur ou un trésorier. */
   readonly gestion = !this.g.lectureSeuleRole;
   readonly bloque = computed(() => !this.gestion || this.g.lectureSeule());
-  private readonly action = new ActionEnCours();
+  private readonly action = new ActionEnCours((erreur) => this.dire(erreur, true));
   readonly envoi = this.action.enCours;
 
   /** `undefined` tant que la liste charge, `null` quand cette tontine n'existe plus. */
@@ -170,7 +170,7 @@ export class TontineOuverte {
     dit: string,
   ): Promise<boolean> {
     const envoi = { tontineId: this.id(), ...donnees } as unknown as Envoi<'tontine', A>;
-    return this.faire(async () => {
+    return this.action.faire(async () => {
       await this.store.agir(action, envoi);
       this.plateforme.succes(dit);
     }, ECHEC);
@@ -181,7 +181,7 @@ export class TontineOuverte {
     if (this.envoi() || !noms.length) return;
     const tontineId = this.id();
     this.tirage.lancer(mois, noms);
-    const tire = await this.faire(async () => {
+    const tire = await this.action.faire(async () => {
       const { membreNom } = await this.store.agir('tirer', { tontineId, mois });
       await this.tirage.montrer(mois, membreNom);
       this.plateforme.succes(`${membreNom} reçoit la cagnotte de ${moisEnClair(mois)}`);
@@ -228,12 +228,5 @@ export class TontineOuverte {
   dire(texte: string, erreur = false): void {
     if (erreur) this.plateforme.erreur(texte, ERREUR_MS);
     else this.plateforme.succes(texte);
-  }
-
-  private async faire(action: () => Promise<void>, phrase: string): Promise<boolean> {
-    const fait = await this.action.faire(action, phrase);
-    const erreur = fait ? '' : this.action.erreur();
-    if (erreur) this.plateforme.erreur(erreur, ERREUR_MS);
-    return fait;
   }
 }
