@@ -27,7 +27,8 @@ export class ListesMembre {
   private readonly uid: string;
   private readonly groupeId: string;
 
-  private readonly fiche: Ecoute<Membre>;
+  /** La sienne, seule dans sa liste. */
+  readonly fiche: Ecoute<Membre>;
   readonly membre = computed(() => {
     const fiches = this.fiche.docs();
     return fiches && (fiches[0] ?? null);
