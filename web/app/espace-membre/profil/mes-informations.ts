@@ -142,9 +142,10 @@ export class MesInformations {
   private ecrire(data: Champs): void {
     const [id, champ] = [this.e.uid, Object.keys(data).join()];
     const envoyer = () => this.k.ecrire([{ collection: 'members', id, type: 'update', data }]);
-    if (!this.e.lectureSeule()) void this.sauvegardes.enregistrer(champ, envoyer);
+    const enregistrer = () => void this.sauvegardes.enregistrer(champ, envoyer);
+    if (!this.e.lectureSeule()) enregistrer();
     // La coupure a éteint le champ pendant la saisie.
     else if (this.e.horsLigne())
-      this.sauvegardes.remettre(champ, envoyer, 'Pas de connexion internet');
+      this.sauvegardes.remettre(champ, enregistrer, 'Pas de connexion internet');
   }
 }

@@ -96,6 +96,10 @@ export async function changerProfil(
 
 // ——— Administrateurs
 
+/** La question est restée ouverte : ce qui fut corrigé entre-temps compte aussi. */
+const telleQueMaintenant = (choisi: Membre, fiches: readonly Membre[] = []): Membre =>
+  fiches.find(({ id, profil }) => id === choisi.id && profil === choisi.profil) ?? choisi;
+
 export const texteNominationAdmin = (membre: Membre): Question => ({
   titre: `Nommer ${nomComplet(membre)} administrateur ?`,
   texte:
@@ -110,7 +114,8 @@ export const texteRetraitAdmin = (admin: Membre, profil: Profil): Question => ({
   danger: true,
 });
 
-export async function nommerAdmin(e: EspaceGestion, membre: Membre): Promise<void> {
+export async function nommerAdmin(e: EspaceGestion, choisi: Membre): Promise<void> {
+  const membre = telleQueMaintenant(choisi, e.membresTous());
   const { id, mdpMajLe } = membre;
   const matricule = String(membre.matricule ?? '');
   const { clientUid } = e.profil() ?? {};
@@ -145,8 +150,13 @@ const dejaNomme = (e: EspaceGestion, id: string, cause: unknown): boolean =>
   enErreurApi(cause).code === 'already-exists' &&
   !!e.listes.admins.docs()?.some((admin) => admin.id === id);
 
-/** `admin` : sa fiche telle que le groupe la montre. */
-export async function retirerAdmin(e: EspaceGestion, admin: Membre, profil: Profil): Promise<void> {
+/** `choisi` : sa fiche telle que le groupe la montre. */
+export async function retirerAdmin(
+  e: EspaceGestion,
+  choisi: Membre,
+  profil: Profil,
+): Promise<void> {
+  const admin = telleQueMaintenant(choisi, e.membres());
   const { id, prenom, nom, matricule, tel } = admin;
   const membres = e.membresTous() ?? [];
   if (!membres.some((m) => m.id === id)) {
@@ -159,7 +169,9 @@ export async function retirerAdmin(e: EspaceGestion, admin: Membre, profil: Prof
   const montant = Number(admin.montant ?? NaN);
   const anciennete = Number(admin.anciennete ?? NaN);
   // Sa fiche d'administrateur va d'un groupe à l'autre : ne rendre que ce qui est à celui-ci.
-  const dIci = new Set(e.commissions()?.map((c) => c.id));
+  const { docs, erreur } = e.listes.commissions;
+  const duGroupe = erreur() ? undefined : docs();
+  const dIci = new Set(duGroupe?.map((c) => c.id));
   const commissions = commissionsDuMembre(admin).filter((c) => dIci.has(c.commissionId));
   const lies = admin.lies?.map(String).filter((lie) => membres.some((m) => m.id === lie));
   const data = {
@@ -171,7 +183,8 @@ export async function retirerAdmin(e: EspaceGestion, admin: Membre, profil: Prof
     ...(montant >= 0 && { montant }),
     ...(anciennete >= 0 && { anciennete }),
     ...(email && { email }),
-    ...(e.commissions() && { commissions, commissionId: null, roleCommission: null }),
+    // Sans la liste du groupe, toutes passeraient pour celles d'un autre : sa fiche garde les siennes.
+    ...(duGroupe && { commissions, commissionId: null, roleCommission: null }),
     ...(lies && { lies }),
   };
   await e.ecrire([{ collection: 'admins', id, type: 'delete' }, modifier(id, data)]);

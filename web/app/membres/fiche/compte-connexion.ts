@@ -2,7 +2,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { type Methode, transmettre } from '@commun/donnees/transport';
-import { type Champs, HEURE_SERVEUR } from '@commun/regles/documents';
+import { type Champs, EFFACER_CHAMP, HEURE_SERVEUR } from '@commun/regles/documents';
 import { cleIdentifiant } from '@commun/regles/personnes/identite';
 import type { FicheNouvelle } from './brouillon';
 
@@ -95,14 +95,19 @@ async function reprendre(k: ClientDonnees, email: string, mdp: string): Promise<
   );
 }
 
+/** L'essai d'avant a pu écrire une adresse, un accord ou une valeur que la personne a retirés depuis. */
+const SANS_FACULTATIFS = { email: EFFACER_CHAMP, whatsapp: EFFACER_CHAMP, champs: EFFACER_CHAMP };
+
 /** Donne sa fiche au compte repris ; celle que l'essai d'avant a écrite reçoit ce qui fut corrigé depuis. */
 async function finir(k: ClientDonnees, id: string, data: Champs): Promise<void> {
   const [membre, admin] = await Promise.all([k.lire('members', id), k.lire('admins', id)]);
   if (admin.exists || (membre.exists && membre.data['emailAuth'] !== data['emailAuth'])) {
     throw new ErreurApi('email-already-in-use', 'Ce matricule existe déjà');
   }
-  if (membre.exists) await k.ecrire([{ collection: 'members', id, type: 'update', data }]);
-  else await ecrireFiche(k, id, data);
+  if (membre.exists) {
+    const corrige = { ...SANS_FACULTATIFS, ...data };
+    await k.ecrire([{ collection: 'members', id, type: 'update', data: corrige }]);
+  } else await ecrireFiche(k, id, data);
 }
 
 /** Sans cet index, le membre entre encore par son numéro ou son adresse : son échec n'annule rien. */

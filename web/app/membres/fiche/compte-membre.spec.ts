@@ -105,6 +105,18 @@ describe('sa place dans le groupe', () => {
     ]);
   });
 
+  it('nommer un administrateur lui donne sa fiche telle qu’elle est à ce moment', async () => {
+    const fiche = await FicheOuverte.de('m1', {
+      ...{ role: 'admin', profil: { proprietaire: true }, membres: [modou] },
+    });
+    const choix = fiche.ecran.champ('fi-profil');
+    choix.value = 'admin';
+    choix.dispatchEvent(new Event('change'));
+    fiche.repondre('members', [{ ...modou, matricule: '12', montant: 5000 }]);
+    await confirmer(fiche, 'Nommer administrateur');
+    expect(fiche.ecrits('admins')).toMatchObject([{ matricule: '12', montant: 5000 }]);
+  });
+
   it('ne valide pas un montant que le membre vient de changer', async () => {
     const avec = (montant: number) => ({ ...modou, demandeMontant: { montant, ancien: 2000 } });
     const fiche = await FicheOuverte.de('m1', { membres: [avec(3000)] });

@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { AvisCourant } from '@commun/kit/avis';
+import { effacerErreurChamp, marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import {
   type ChampContact,
   type ChangementEnAttente,
@@ -19,6 +20,7 @@ interface Propositions {
 export class CoordonneesAttente {
   private readonly s: SocleFiche;
   private readonly serveur = inject(FonctionsServeur);
+  private readonly avis = inject(AvisCourant);
 
   readonly erreurEmail = signal('');
   readonly envoiCoord = signal(false);
@@ -37,14 +39,24 @@ export class CoordonneesAttente {
   proposer<C extends keyof Propositions>(
     champ: C,
     donnees: Propositions[C],
-    element?: HTMLElement,
+    element: HTMLElement,
   ): void {
     const [compte, groupeId] = [this.s.compte(), this.s.e.groupeId()];
     if (!compte || !groupeId) return;
     const envoi = { uid: compte.id, groupeId, ...donnees };
-    this.file = this.s.sauvegardes.suivre(
-      this.file.then(() => this.envoyerProposition(champ, envoi, element)),
-    );
+    const envoyer = async () => {
+      // Celle d'avant, si elle a échoué, ne compte plus.
+      this.reprendre(champ);
+      if (await this.envoyerProposition(champ, envoi, element)) return;
+      const refaire = () => this.proposer(champ, donnees, element);
+      this.s.sauvegardes.remettre(`attente/${champ}`, refaire);
+    };
+    this.file = this.s.sauvegardes.suivre(this.file.then(envoyer));
+  }
+
+  /** Le champ se corrige à nouveau : ce qui n'a pas pu être proposé ne le sera plus. */
+  reprendre(champ: keyof Propositions): void {
+    this.s.sauvegardes.reprendre(`attente/${champ}`);
   }
 
   demanderAnnulation(changement: ChangementEnAttente | null): void {
@@ -74,10 +86,12 @@ export class CoordonneesAttente {
   private async envoyerProposition(
     champ: keyof Propositions,
     envoi: { uid: string; groupeId: string } & Partial<Propositions['email'] & Propositions['tel']>,
-    element?: HTMLElement,
-  ): Promise<void> {
+    element: HTMLElement,
+  ): Promise<boolean> {
     this.envoiCoord.set(true);
     this.s.sauvegardes.dire('Envoi de la demande…');
+    effacerErreurChamp(element);
+    if (champ === 'email') this.erreurEmail.set('');
     const { email = '', tel = '', indicatif = '', ...qui } = envoi;
     try {
       if (champ === 'email') {
@@ -86,10 +100,14 @@ export class CoordonneesAttente {
         await this.serveur.agir('coordonnees', 'proposer-tel', { ...qui, tel, indicatif });
       }
       this.s.sauvegardes.dire('✓ Demande envoyée');
+      return true;
     } catch (cause) {
-      this.s.sauvegardes.dire('');
-      if (champ === 'email') this.erreurEmail.set(texteErreurCompte(cause));
-      else if (element) marquerChampFaux(element, texteErreurCompte(cause));
+      const erreur = texteErreurCompte(cause);
+      if (champ === 'email') this.erreurEmail.set(erreur);
+      marquerChampFaux(element, champ === 'email' ? '' : erreur);
+      // La fiche est peut-être déjà refermée.
+      this.avis.erreur(erreur);
+      return false;
     } finally {
       this.envoiCoord.set(false);
     }

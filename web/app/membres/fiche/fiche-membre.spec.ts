@@ -80,6 +80,15 @@ describe('chaque champ s’enregistre seul', () => {
 });
 
 describe('deux responsables sur la même fiche', () => {
+  it('ce que l’un enregistre ne remplace pas ce que l’autre est en train de taper', async () => {
+    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+    const champ = fiche.ecran.champ('fi-mat');
+    champ.focus();
+    fiche.ecran.taper({ 'fi-mat': 'A1' });
+    fiche.repondre('members', [{ ...modou, matricule: '12', anciennete: 2019 }]);
+    expect([champ.value, fiche.ecran.champ('fi-anc').value]).toEqual(['A1', '2019']);
+  });
+
   it('ajoute et retire un lien sans récrire les autres', async () => {
     const membres = [{ ...modou, lies: ['m2', 'm3'] }, { id: 'm2' }, { id: 'm3' }, { id: 'm4' }];
     const fiche = await FicheOuverte.de('m1', { membres });
@@ -183,12 +192,42 @@ describe('« Valider »', () => {
     expect(fiche.ecrits('members').slice(2)).toEqual([{ matricule: '7' }, { profil: 'membre' }]);
   });
 
-  it('reste ouvert sur un champ refusé', async () => {
-    const fiche = await FicheOuverte.de('m1', { membres: [modou] });
-    fiche.taper('fi-prenom', '');
-    fiche.toucher('Valider');
-    await vi.waitUntil(() => document.activeElement?.id === 'fi-prenom');
+  it.each([
+    ['fi-prenom', ''],
+    ['fi-email', 'awa@'],
+  ])('reste ouvert sur un champ refusé : %s', async (champ, valeur) => {
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [modou] });
+    // Au doigt, le champ se quitte dans l'appui même : l'écran n'a pas eu le temps de changer.
+    fiche.ecran.taper({ [champ]: valeur });
+    fiche.ecran.champ(champ).dispatchEvent(new Event('change'));
+    fiche.ecran.bouton('Valider')?.click();
+    await vi.waitUntil(() => document.activeElement?.id === champ);
     expect(fiche.ouverte).toBe(true);
+  });
+
+  it.each([
+    ['fi-email', 'modou@exemple.sn', { action: 'proposer-email', email: 'modou@exemple.sn' }],
+    ['fi-tel', '77 000 00 01', { action: 'proposer-tel', tel: '77 000 00 01' }],
+  ])('propose à nouveau ce qui n’est pas parti : %s', async (champ, valeur, attendu) => {
+    const membre = { ...modou, tel: '77 123 45 67', email: 'modou@avant.sn' };
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [membre] });
+    const avant = fiche.ecran.champ(champ).value;
+    fiche.serveur.reponses['coordonnees'] = () => [500, { code: 'interne', erreur: 'Panne' }];
+    fiche.taper(champ, valeur);
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => document.activeElement?.id === champ);
+    expect([fiche.ouverte, fiche.ecran.champ(champ).value]).toEqual([true, avant]);
+    expect(TestBed.inject(AvisCourant).avis()?.texte).toBe('Panne');
+
+    delete fiche.serveur.reponses['coordonnees'];
+    fiche.ecran.champ(champ).dispatchEvent(new Event('blur'));
+    fiche.toucher('Valider');
+    await vi.waitUntil(() => !fiche.ouverte);
+    const recues = fiche.serveur.demandes.filter((d) => d.chemin === 'coordonnees');
+    expect(recues.map(({ corps }) => corps)).toEqual([
+      expect.objectContaining(attendu),
+      expect.objectContaining(attendu),
+    ]);
   });
 
   it('un échec se dit même après la fermeture', async () => {

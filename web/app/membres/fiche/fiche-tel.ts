@@ -22,6 +22,7 @@ import { FicheMembre } from './fiche-membre';
       enterkeyhint="done"
       autocomplete="off"
       placeholder="70 123 45 67"
+      saisieGardee
       [wValeur]="f.telAff()"
       [disabled]="!f.telModifiable()"
       (input)="f.saisieTel($event)"

@@ -108,6 +108,7 @@ export class SaisiesFiche {
 
   saisieEmail(evenement: Event): void {
     const { value } = saisieDe(evenement);
+    this.attente.reprendre('email');
     if (this.s.nouveau()) this.s.noter({ email: value });
     if (this.erreurEmail()) this.erreurEmail.set(lireEmail(value).erreur);
   }
@@ -173,7 +174,10 @@ export class SaisiesFiche {
     const { email, erreur } = lireEmail(element.value);
     const repris = this.s.reprendre(['email']);
     this.erreurEmail.set(erreur);
-    if (erreur) return;
+    if (erreur) {
+      marquerChampFaux(element);
+      return;
+    }
     element.value = email;
     const compte = this.s.compte();
     if (this.s.nouveau()) this.s.noter({ email });
@@ -186,6 +190,6 @@ export class SaisiesFiche {
     }
     element.value = actuel;
     const dejaDit = [actuel, this.attente.attenteEmail()?.valeur];
-    if (!dejaDit.includes(email)) this.attente.proposer('email', { email });
+    if (!dejaDit.includes(email)) this.attente.proposer('email', { email }, element);
   }
 }

@@ -14,7 +14,8 @@ export class Sauvegardes {
   private readonly _etat = signal('');
   /** Vide, « Enregistrement… », « ✓ … » ou « ⚠ … ». */
   readonly etat = this._etat.asReadonly();
-  private readonly manques = signal<ReadonlyMap<string, Ecriture>>(new Map());
+  /** Ce qui n'a pas abouti, et de quoi le refaire. */
+  private readonly manques = signal<ReadonlyMap<string, () => void>>(new Map());
   readonly enregistre = computed(() => !this.manques().size && /^(✓|$)/.test(this.etat()));
 
   /** La dernière écriture en route de chaque champ. */
@@ -31,10 +32,10 @@ export class Sauvegardes {
     if (this.etat().startsWith('⚠')) this._etat.set('');
   }
 
-  /** Ceci n'a pas pu partir : « Valider » le refera, ou le retour du réseau. */
-  remettre(champ: string, ecrire: Ecriture, pourquoi: string): void {
-    this.noter(champ, ecrire);
-    this.dire(`⚠ ${pourquoi}`);
+  /** Ceci n'a pas abouti : « Valider » le refera, ou le retour du réseau. */
+  remettre(champ: string, refaire: () => void, pourquoi = ''): void {
+    this.noter(champ, refaire);
+    this.dire(pourquoi && `⚠ ${pourquoi}`);
   }
 
   /**
@@ -63,7 +64,7 @@ export class Sauvegardes {
         return true;
       } catch (cause) {
         // Remplacée depuis par une autre saisie, elle n'a plus à être refaite.
-        if (derniere()) this.noter(champ, ecrire);
+        if (derniere()) this.noter(champ, () => void this.enregistrer(champ, ecrire));
         this.dire(`⚠ ${texteErreurCompte(cause)}`);
         return false;
       } finally {
@@ -83,15 +84,17 @@ export class Sauvegardes {
 
   /** Refait ce qui avait échoué, attend le reste, et dit si tout est enregistré. */
   async finir(): Promise<boolean> {
-    for (const [champ, ecrire] of this.manques()) void this.enregistrer(champ, ecrire);
+    const manques = this.manques();
+    if (manques.size) this.manques.set(new Map());
+    for (const refaire of manques.values()) refaire();
     while (this.travaux.size) await Promise.allSettled(this.travaux);
     return !this.manques().size;
   }
 
-  private noter(champ: string, ecrire: Ecriture | null): void {
-    if (!ecrire && !this.manques().has(champ)) return;
+  private noter(champ: string, refaire: (() => void) | null): void {
+    if (!refaire && !this.manques().has(champ)) return;
     const manques = new Map(this.manques());
-    if (ecrire) manques.set(champ, ecrire);
+    if (refaire) manques.set(champ, refaire);
     else manques.delete(champ);
     this.manques.set(manques);
   }

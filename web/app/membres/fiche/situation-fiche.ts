@@ -67,7 +67,11 @@ export class SituationFiche {
       ? tontinesDuMembre(this.tontinesGroupe.tontines(), compte.id)
       : [];
   });
-  readonly nbTontines = computed(() => this.tontines().length);
+  /** « … » tant que la liste manque. */
+  readonly nbTontines = computed(() => {
+    const { tontines, erreur } = this.tontinesGroupe;
+    return tontines() && !erreur() ? this.tontines().length : '…';
+  });
   readonly assiduite = computed(() => {
     const compte = this.s.compte();
     if (!compte || !this.s.qui.estTontine()) return null;

@@ -86,12 +86,7 @@ export class SocleFiche {
   remettre(champ: HTMLElement, quitter: () => void): boolean {
     const pourquoi = this.e.texteLectureSeule();
     if (!pourquoi || this.nouveau()) return false;
-    const reprendre = () => {
-      if (this.e.lectureSeule()) return Promise.reject(new Error(this.e.texteLectureSeule()));
-      quitter();
-      return Promise.resolve();
-    };
-    this.sauvegardes.remettre(champ.id, reprendre, pourquoi);
+    this.sauvegardes.remettre(champ.id, quitter, pourquoi);
     return true;
   }
 

@@ -58,6 +58,7 @@ export class TelephoneFiche {
 
   saisieTel(evenement: Event): void {
     const champ = evenement.target as HTMLInputElement;
+    this.attente.reprendre('tel');
     const lu = saisirTel(champ, this.indActuel());
     if (lu.trouve && lu.ind !== this.indActuel()) this.choisir(lu.ind);
     if (this.s.nouveau()) this.s.noter({ tel: champ.value });
@@ -67,6 +68,7 @@ export class TelephoneFiche {
   /** Un autre pays pour le même numéro. */
   choisirInd(ind: string, champ: HTMLInputElement): void {
     if (!this.s.nouveau() && !this.s.qui.telModifiable()) return;
+    this.attente.reprendre('tel');
     const { tel } = normaliserSaisieTel(champ.value || this.telAff(), ind);
     champ.value = tel;
     this.choisir(ind);
