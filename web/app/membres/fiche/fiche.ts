@@ -133,7 +133,7 @@ export class Fiche {
     const enregistre = await this.f.finir();
     this.validation.set(false);
     const faux = this.hote.querySelector<HTMLElement>('[aria-invalid="true"]');
-    if (faux) faux.focus();
+    if (faux) this.montrer(faux);
     else if (enregistre) this.volet().quitter();
   }
 
@@ -174,8 +174,13 @@ export class Fiche {
 
   private viser(id: string): void {
     const cible = this.hote.querySelector<HTMLElement>(`#${CSS.escape(id)}`);
-    cible?.scrollIntoView({ block: 'center', behavior: sansAnimation() ? 'instant' : 'smooth' });
-    if (SAISISSABLES.includes(id)) cible?.focus({ preventScroll: true });
+    if (cible) this.montrer(cible, SAISISSABLES.includes(id));
+  }
+
+  /** Au milieu : la phrase sous le champ se lit aussi. */
+  private montrer(champ: HTMLElement, saisir = true): void {
+    champ.scrollIntoView({ block: 'center', behavior: sansAnimation() ? 'instant' : 'smooth' });
+    if (saisir) champ.focus({ preventScroll: true });
   }
 
   private apres(ms: number, faire: () => void): void {
