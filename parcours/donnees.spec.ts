@@ -34,11 +34,11 @@ test('une écriture arrive aussitôt chez les autres, même après une coupure d
   await expect.poll(() => prenom(autre)).toBeTruthy();
 
   await renommer(page, 'Ndeye');
-  await expect.poll(() => prenom(autre), { timeout: 5_000 }).toBe('Ndeye');
+  await expect.poll(() => prenom(autre)).toBe('Ndeye');
 
   serveur.essais.couperFlux(MEMBRE);
   await renommer(page, 'Coumba');
-  await expect.poll(() => prenom(autre), { timeout: 15_000 }).toBe('Coumba');
+  await expect.poll(() => prenom(autre)).toBe('Coumba');
 });
 
 test('serveur éteint, l’application se dit hors ligne et montre sa copie', async ({
@@ -58,14 +58,19 @@ test('serveur éteint, l’application se dit hors ligne et montre sa copie', as
   expect(await lire()).toBe(nom);
   await expect.poll(horsLigne).toBe(true);
   await suivre(page);
-  await expect.poll(() => prenom(page), { timeout: 5_000 }).toBe(connu);
+  await expect.poll(() => prenom(page)).toBe(connu);
   expect(await renommer(page, 'Perdu').catch((e: Error) => e.message)).toContain(
     'Pas de connexion',
   );
 
   await serveur.rallumer();
-  await serveur.avancer(20_000);
-  await expect.poll(horsLigne).toBe(false);
+  // Une sonde partie juste avant échoue encore : la suivante vient vingt secondes après.
+  await expect
+    .poll(async () => {
+      await serveur.avancer(20_000);
+      return horsLigne();
+    })
+    .toBe(false);
 });
 
 test('un mot de passe changé ferme les autres appareils, et dit pourquoi', async ({

@@ -48,9 +48,12 @@ test('hors ligne, le réglage attend, survit à un redémarrage et part au retou
   expect(serveur.magasin.lire('reglagesCompte', DEMO.membre).exists).toBe(false);
 
   serveur.essais.retablir();
-  await serveur.avancer(20_000);
+  // La page recharge encore : elle peut n'apprendre qu'après coup qu'elle était hors ligne.
   await expect
-    .poll(() => serveur.magasin.lire('reglagesCompte', DEMO.membre).data['anim'])
+    .poll(async () => {
+      await serveur.avancer(20_000);
+      return serveur.magasin.lire('reglagesCompte', DEMO.membre).data['anim'];
+    })
     .toEqual({ actif: true, style: 'discrete' });
 });
 
