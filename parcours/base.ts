@@ -212,12 +212,19 @@ export class ServeurEssai {
   }
 
   /**
-   * Oublie les pannes armées. Après deux échecs, l'application se dit hors ligne et n'interroge le
-   * serveur que toutes les vingt secondes : elles passent, elle le sait.
+   * Oublie les pannes armées. Après deux échecs, une page se dit hors ligne et n'interroge le serveur
+   * que toutes les vingt secondes : elles passent, elle le sait. Une page en ligne garde son heure : un
+   * si grand pas couperait la demande en route, et ce serait le second échec.
    */
   async retablir(): Promise<void> {
     this.essais.retablir();
-    await this.avancer(20_000);
+    for (const page of this.#contextes.flatMap((contexte) => contexte.pages())) {
+      const horsLigne = page.locator('w-bandeau-plateforme .hors');
+      await expect(async () => {
+        if (await horsLigne.count()) await this.avancer(20_000);
+        await expect(horsLigne).toHaveCount(0, { timeout: 3_000 });
+      }).toPass();
+    }
   }
 
   /** Écrit comme l'aurait fait un autre appareil, sans contrôle de droits. */

@@ -66,10 +66,13 @@ test('serveur éteint, l’application se dit hors ligne et montre sa copie', as
   await serveur.rallumer();
   // Une sonde partie juste avant échoue encore : la suivante vient vingt secondes après.
   await expect
-    .poll(async () => {
-      await serveur.avancer(20_000);
-      return horsLigne();
-    })
+    .poll(
+      async () => {
+        await serveur.avancer(20_000);
+        return horsLigne();
+      },
+      { intervals: [200, 3_000] },
+    )
     .toBe(false);
 });
 

@@ -50,10 +50,13 @@ test('hors ligne, le réglage attend, survit à un redémarrage et part au retou
   serveur.essais.retablir();
   // La page recharge encore : elle peut n'apprendre qu'après coup qu'elle était hors ligne.
   await expect
-    .poll(async () => {
-      await serveur.avancer(20_000);
-      return serveur.magasin.lire('reglagesCompte', DEMO.membre).data['anim'];
-    })
+    .poll(
+      async () => {
+        await serveur.avancer(20_000);
+        return serveur.magasin.lire('reglagesCompte', DEMO.membre).data['anim'];
+      },
+      { intervals: [1_000, 3_000] },
+    )
     .toEqual({ actif: true, style: 'discrete' });
 });
 
