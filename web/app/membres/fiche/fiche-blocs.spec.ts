@@ -10,6 +10,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+/** Le bas de la fiche arrive d'habitude un instant après le haut. */
+function montrerTout(fiche: FicheOuverte): void {
+  fiche.f.montree.set(true);
+  TestBed.tick();
+}
+
 it('ne dit pas sa carte impayée quand les cotisations sont refusées', async () => {
   const fiche = await FicheOuverte.de('m1', { membres: [modou] });
   fiche.f.edition.set(false);
@@ -24,7 +30,8 @@ it('ne dit pas sa carte impayée quand les cotisations sont refusées', async ()
 it('attend les membres du groupe avant de proposer d’en lier un', async () => {
   const fiche = await FicheOuverte.de(null, { admins: null, membres: [modou] });
   const recherche = () => fiche.ecran.hote.querySelector('[role=combobox]');
-  await vi.waitUntil(() => fiche.ecran.textes('h3').includes('Membres liés'));
+  montrerTout(fiche);
+  expect(fiche.ecran.textes('h3')).toContain('Membres liés');
   expect(recherche()).toBeNull();
   fiche.repondre('admins', []);
   expect(recherche()).not.toBeNull();
@@ -38,7 +45,8 @@ it('oublie la commission choisie quand un autre responsable la retire du groupe'
   const fiche = await FicheOuverte.de('m1', { membres: [modou], commissions: [social, accueil] });
   const trouver = (libelle: string) =>
     fiche.ecran.hote.querySelector<HTMLInputElement>(`[aria-label="${libelle}"]`);
-  const choix = await vi.waitUntil(() => trouver('Commission à ajouter'));
+  montrerTout(fiche);
+  const choix = trouver('Commission à ajouter')!;
   choix.value = 'c1';
   choix.dispatchEvent(new Event('change'));
   TestBed.tick();
