@@ -1,4 +1,4 @@
-import { expect, test } from './base.ts';
+import { attendreEspace, expect, test } from './base.ts';
 import { poserPont } from './pont-factice.ts';
 
 const QUITTER = 'Refaites le geste retour pour quitter Wonsara';
@@ -79,9 +79,26 @@ test('un lien de l’application s’ouvre dedans, une seule fois', async ({ pag
   await expect(page).toHaveURL(/\/oubli\?de=lien$/);
 });
 
+test('la page déjà ouverte lit aussi l’adresse d’un lien', async ({ page, serveur }) => {
+  const coque = await poserPont(page);
+  const ouvrir = (chemin: string) =>
+    coque.annoncer('Application.appUrlOpen', { url: `https://localhost${chemin}` });
+  const { code, identifiant } = serveur.acces.membre;
+  await page.goto('/connexion');
+  await ouvrir(`/connexion?code=${code}&id=${identifiant}`);
+  await expect(page.locator('#identifiant')).toHaveValue(identifiant);
+  await expect(page).toHaveURL(/\/connexion$/);
+
+  // La page de paiement ramène à l'espace, que le téléphone a gardé.
+  await serveur.connecter(page, 'membre', '/m/cotisations');
+  await attendreEspace(page);
+  await ouvrir('/?paiement=Abcdefghij12&annule=1');
+  await expect(page.getByRole('dialog', { name: 'Paiement annulé' })).toBeVisible();
+});
+
 test('une image partagée mène à la page des preuves', async ({ page, serveur }) => {
   const partage = { present: true, le: 7 };
-  await poserPont(page, { reponses: { 'PartageCapture.etat': partage } });
+  const coque = await poserPont(page, { reponses: { 'PartageCapture.etat': partage } });
   const numero = (cle: string) => page.evaluate((c) => localStorage.getItem(c), cle);
 
   // Sans session : une seule fois.
@@ -100,4 +117,11 @@ test('une image partagée mène à la page des preuves', async ({ page, serveur 
   await page.goto('/m/accueil');
   await serveur.avancer(5_000);
   await expect(page).toHaveURL(/\/m\/accueil$/);
+
+  // Partagée quand la page est encore ouverte, la suivante y prend la place de la première.
+  for (const [rang, le] of [8, 9].entries()) {
+    await coque.repondre('PartageCapture.etat', { present: true, le });
+    await coque.annoncer('Application.appStateChange', { isActive: true });
+    await expect.poll(() => coque.appels('PartageCapture.lire')).toHaveLength(rang + 1);
+  }
 });

@@ -13,6 +13,7 @@ import { ADRESSE_PRODUIT } from '@commun/regles/produit';
 import { dansUnEspace, lireAdresse, surCheminRacine } from '../partage/chemins';
 import { BarresSysteme } from './barres-systeme';
 import { ImagePartagee } from './image-partagee';
+import { DE_NEUF } from './ouvrir-de-neuf';
 import { DELAI_QUITTER_MS, TEXTE_QUITTER, fermerOuvert } from './retour';
 
 const LIEN_REPETE_MS = 5_000;
@@ -81,7 +82,7 @@ export class CoqueNative {
     if (url === this.dernierLien.url && maintenant - this.dernierLien.le < LIEN_REPETE_MS) return;
     this.dernierLien = { url, le: maintenant };
     if (HORS_APPLICATION.includes(lien.pathname.split('/')[1] ?? '')) return;
-    void this.routeur.navigateByUrl((lien.pathname || '/') + lien.search + lien.hash);
+    void this.routeur.navigateByUrl((lien.pathname || '/') + lien.search + lien.hash, DE_NEUF);
   }
 
   private brancherApplication(): void {

@@ -5,6 +5,7 @@ import { essayerNatif } from '@commun/donnees/pont-natif';
 import { ecrireNombre, lireNombre } from '@commun/donnees/stockage';
 import { filter, firstValueFrom } from 'rxjs';
 import { attendre } from '../partage/attendre';
+import { DE_NEUF } from './ouvrir-de-neuf';
 
 const PAGE = '/partage-preuve';
 const CLE_VU = 'wonsara_partage_vu';
@@ -34,7 +35,11 @@ export class ImagePartagee {
 
     if (!this.routeur.navigated) await this.premiereNavigation();
     await attendre(PAUSE_MS);
-    if (!this.surSaPage()) await this.routeur.navigateByUrl(PAGE).catch(() => false);
+    // La page ouverte montre peut-être encore l'image d'avant.
+    const nouvelle = !this.partageEssais.has(numero);
+    if (nouvelle || !this.surSaPage()) {
+      await this.routeur.navigateByUrl(PAGE, DE_NEUF).catch(() => false);
+    }
 
     if (!connecte) {
       this.partageSansSession = numero;
