@@ -40,9 +40,16 @@ test('créer un groupe, partager son matricule, entrer avec', async ({ page, con
     'Indiquez le nombre de membres.',
   ]);
   await page.getByLabel('Nom du dahira').fill('Dahira Nour');
-  await page.getByLabel('Nombre de membres').fill('45');
+  const membres = page.getByLabel('Nombre de membres');
+  await membres.fill('45');
+  await membres.press('e');
+  await expect(membres).toHaveValue('45');
   await continuer.click();
   await remplirResponsable(page);
+  // Le retour du téléphone rend l'étape d'avant, et garde ce qui est tapé dans les deux.
+  await page.evaluate(() => dispatchEvent(new Event('wonsara:retour', { cancelable: true })));
+  await expect(membres).toHaveValue('45');
+  await continuer.click();
   await expect(page.getByLabel('Téléphone (WhatsApp)')).toHaveValue('76 123 45 67');
 
   // Les réponses se perdent ; renvoyer, comme le navigateur le fait aussi de lui-même, ne crée pas

@@ -1,14 +1,21 @@
 import { type ApplicationConfig, ErrorHandler, inject, provideAppInitializer } from '@angular/core';
-import { provideRouter, withComponentInputBinding, withViewTransitions } from '@angular/router';
+import {
+  RouteReuseStrategy,
+  provideRouter,
+  withComponentInputBinding,
+  withViewTransitions,
+} from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { SurveillanceErreurs } from '@commun/donnees/surveillance-erreurs';
+import { garderLesNombres } from '@commun/kit/champs-nombre';
 import { soignerTypographie } from '@commun/kit/typographie';
 import { defilerEnHaut } from './partage/defilement';
 import { surveillerTransition } from './partage/transitions';
 import { estAppareilTactile, swActif } from './plateforme/appareil';
 import { GestionnaireErreurs } from './plateforme/gestionnaire-erreurs';
+import { PagesGardees } from './plateforme/ouvrir-de-neuf';
 import { dessinerAvantEntree } from './plateforme/touche-entree';
 import { ROUTES } from './routes';
 
@@ -18,6 +25,7 @@ export const configurationApp: ApplicationConfig = {
     provideAppInitializer(() => inject(SurveillanceErreurs).demarrer()),
     provideAppInitializer(soignerTypographie),
     provideAppInitializer(dessinerAvantEntree),
+    provideAppInitializer(garderLesNombres),
     // Au doigt, la page glisse déjà sous la main : pas de transition entre les écrans.
     estAppareilTactile()
       ? provideRouter(ROUTES, withComponentInputBinding())
@@ -26,6 +34,7 @@ export const configurationApp: ApplicationConfig = {
           withComponentInputBinding(),
           withViewTransitions({ onViewTransitionCreated: surveillerTransition }),
         ),
+    { provide: RouteReuseStrategy, useExisting: PagesGardees },
     provideAppInitializer(() => defilerEnHaut()),
     { provide: ADRESSE_SERVEUR, useFactory: adresseServeur },
     // Une fois l'application posée, pour ne pas lui disputer le réseau.

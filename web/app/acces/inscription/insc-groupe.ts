@@ -59,13 +59,6 @@ export class InscGroupe {
     this.e.maj('prixCarte', avant ? '1000' : '0');
   }
 
-  /** D'un nombre illisible (« 45e »), le navigateur ne dit rien : le champ reprend le précédent. */
-  protected nombre({ target }: Event, avant: string): string {
-    const champ = target as HTMLInputElement;
-    if (champ.validity.badInput) champ.value = avant;
-    return champ.value;
-  }
-
   protected val({ target }: Event): string {
     return (target as HTMLInputElement).value;
   }
