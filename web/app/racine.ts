@@ -25,7 +25,7 @@ import { appliquerAccent } from '@commun/kit/accents';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { dansUnEspace } from './partage/chemins';
 import { ElementManquant } from './partage/element-manquant';
-import { chargerSansHate } from './partage/plus-tard';
+import { chargerSansHate, codeVenu } from './partage/plus-tard';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { NavigationRetour } from './plateforme/navigation-retour';
@@ -64,7 +64,8 @@ export class Racine {
   private readonly routeur = inject(Router);
 
   /** Le premier écran est montré. */
-  protected readonly ouverte = signal(false);
+  private readonly ouverte = signal(false);
+  protected readonly tirer = codeVenu(() => import('./plateforme/tirer-actualiser'), this.ouverte);
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
   readonly indisponible = signal<string | null>(null);
   /** La barre de progression est montrée. */

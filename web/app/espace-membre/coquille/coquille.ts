@@ -24,6 +24,7 @@ import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { CodeManquant } from '../../partage/code-manquant';
 import { MarqueGroupe } from '../../partage/marque-groupe';
+import { codeVenu } from '../../partage/plus-tard';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
@@ -110,6 +111,20 @@ export class Coquille {
   protected readonly fige = computed(
     () => (this.desactive() || this.e.groupeSupprime()) && this.e.page() !== 'menu',
   );
+
+  // Ce que personne ne demande doit venir quand même, fût-ce au second essai.
+  protected readonly recus = codeVenu(
+    () => import('../../paiements/recus/recu-popup'),
+    () => this.e.recusAConfirmer().length > 0,
+  );
+  protected readonly demandes = codeVenu(() =>
+    Promise.all([
+      import('../../paiements/rappel-preuve'),
+      import('../../membres/confirmer-email'),
+      import('../../gestion/coquille/demande-notifs'),
+    ]),
+  );
+  protected readonly tuvo = codeVenu(() => import('../../tuvo/bouton/tuvo-bouton'));
 
   constructor() {
     const routeur = inject(Router);

@@ -21,6 +21,7 @@ import { AccesRapide } from '../../acces/acces-rapide';
 import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entree-espace';
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
+import { codeVenu } from '../../partage/plus-tard';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { AnnoncesEvenements } from '../../evenements/annonces-evenements';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
@@ -143,6 +144,14 @@ export class CoquilleGestion {
     ...this.g.racines().filter((page) => page !== this.g.page()),
     'evenements',
   ]);
+
+  // Ce que personne ne demande doit venir quand même, fût-ce au second essai.
+  protected readonly recus = codeVenu(
+    () => import('../../paiements/recus/recu-popup'),
+    () => this.g.recusAConfirmer().length > 0,
+  );
+  protected readonly confirmer = codeVenu(() => import('../../membres/confirmer-email'));
+  protected readonly tuvo = codeVenu(() => import('../../tuvo/bouton/tuvo-bouton'));
 
   constructor() {
     entrerDansLEspace(this.g.groupe);
