@@ -44,6 +44,17 @@ test('d’un nom à un versement enregistré : une touche, et son reçu est prê
   verifierRecus(serveur);
 });
 
+test('ce qui manque se dit sans couvrir le bouton touché', async ({ page, serveur }) => {
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await page.locator('w-volet-cotiser [aria-pressed=true]').click();
+  const cotiser = bouton(page.locator('.t-pied'), /^Cotiser/);
+  await cotiser.click();
+  const avis = page.locator('.avis.vu');
+  await expect(avis).toHaveText('Choisissez au moins un mois');
+  const [dit, touche] = [(await avis.boundingBox())!, (await cotiser.boundingBox())!];
+  expect(dit.y + dit.height).toBeLessThanOrEqual(touche.y);
+});
+
 for (const { cas, panne } of [
   { cas: 'la réponse se perd', panne: (s: ServeurEssai) => s.essais.perdreReponse(ECRIRE) },
   {

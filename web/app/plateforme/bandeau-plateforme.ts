@@ -1,6 +1,8 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  afterRenderEffect,
   computed,
   effect,
   inject,
@@ -13,6 +15,10 @@ import type { Avis } from '@commun/kit/avis';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
+
+const ECART_PX = 8;
+/** Un pied plus haut que cela n'est pas au bas de l'écran : c'est celui d'une fenêtre centrée. */
+const AU_BAS_PX = 110;
 
 /** Au-dessus de tout écran : l'absence de réseau, une nouvelle version, l'avis du moment. */
 @Component({
@@ -40,6 +46,15 @@ export class BandeauPlateforme {
   });
 
   constructor() {
+    const hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // L'avis parle souvent du bouton qu'on vient de toucher, au pied d'un volet : il se met au-dessus.
+    afterRenderEffect(() => {
+      const avis = this.plateforme.avis() && hote.querySelector<HTMLElement>('.avis');
+      if (!avis) return;
+      const pied = Array.from(document.querySelectorAll('.t-pied')).at(-1)?.getBoundingClientRect();
+      const auBas = pied && innerHeight - pied.bottom < AU_BAS_PX;
+      avis.style.bottom = auBas ? `${innerHeight - pied.top + ECART_PX}px` : '';
+    });
     // Les pages publiques laissent cette place sous leur pied.
     effect(() => {
       const { style } = document.documentElement;
