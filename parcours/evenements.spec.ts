@@ -132,12 +132,22 @@ test('une commission créée sans réponse ne se crée pas deux fois', async ({ 
     await expect(nom).toHaveValue('', { timeout: 300 });
   }).toPass();
   await expect(page.locator('b', { hasText: 'Accueil des invités' }).first()).toBeAttached();
+  // Toutes les réponses se perdent : la liste la montre, et la toucher encore n'est pas refusé.
+  await nom.fill('Transport');
+  serveur.essais.perdreReponse(ECRIRE, Infinity);
+  await nom.press('Enter');
+  await serveur.avancerJusqua(page.getByRole('alert'));
+  await expect(page.locator('b', { hasText: 'Transport' }).first()).toBeAttached();
+  await serveur.retablir();
+  await expect(nom).toBeEnabled();
+  await nom.press('Enter');
+  await expect(nom).toHaveValue('');
   await nom.fill('ACCUEIL DES INVITÉS');
   await nom.press('Enter');
   await expect(page.getByRole('alert')).toHaveText('Cette commission existe déjà dans ce groupe');
   const creees = serveur.magasin.chercher({
     collection: 'commissions',
-    filtres: [['nom', '==', 'Accueil des invités']],
+    filtres: [['nom', 'in', ['Accueil des invités', 'Transport']]],
   });
-  expect(creees).toHaveLength(1);
+  expect(creees).toHaveLength(2);
 });

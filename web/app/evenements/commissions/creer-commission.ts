@@ -93,6 +93,8 @@ export class CreerCommission {
 
   protected readonly nom = signal('');
   protected readonly envoi = new ActionEnCours();
+  /** Le dernier nom resté sans réponse : la commission qui le porte est peut-être déjà celle-ci. */
+  private sansReponse = '';
 
   constructor() {
     afterNextRender(() => {
@@ -110,10 +112,12 @@ export class CreerCommission {
     if (refus || !groupeId) return;
     await this.envoi.faire(async () => {
       const data = { createdAt: HEURE_SERVEUR, groupeId, nom };
+      this.sansReponse = nom;
       // Le même nom garde son id jusqu'au succès : une réponse perdue n'en crée pas une seconde.
       const issue = await this.ecritures.creerSaisie(`commissions/${groupeId}`, nom, (nouvelId) => [
         { collection: 'commissions', id: nouvelId(), type: 'set', creer: true, data },
       ]);
+      this.sansReponse = '';
       if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
       const texte = `Commission « ${nom} » créée`;
       this.plateforme.succes(texte);
@@ -128,6 +132,6 @@ export class CreerCommission {
     const prise = this.g
       .commissions()
       ?.some((cm) => (cm.nom ?? '').toLowerCase() === nom.toLowerCase());
-    return prise ? 'Cette commission existe déjà dans ce groupe' : '';
+    return prise && nom !== this.sansReponse ? 'Cette commission existe déjà dans ce groupe' : '';
   }
 }

@@ -72,6 +72,8 @@ export class ColonnesFichier {
   readonly place = computed(() => this.extras().length < MAX_COLONNES_AJOUTEES);
 
   readonly nouvelle = signal('');
+  /** La dernière envoyée, tant qu'aucune réponse n'a dit ce qu'elle est devenue. */
+  private envoyee: { nom: string; colonne: ColonneAjoutee } | null = null;
   readonly erreur = this.action.erreur;
   readonly enCours = this.action.enCours;
 
@@ -116,14 +118,17 @@ export class ColonnesFichier {
   /** Le libellé de la colonne ajoutée, ou rien quand elle ne l'est pas. */
   async ajouter(): Promise<string | null> {
     const nom = this.nouvelle();
-    let libelle = '';
     const fait = await this.changer((extras) => {
+      const deja = this.envoyee?.nom === nom && extras.some(memeQue(this.envoyee.colonne));
+      if (deja) return extras;
       const colonne = nouvelleColonne(nom, extras);
       if ('erreur' in colonne) throw new ErreurApi('saisie', colonne.erreur);
-      libelle = colonne.libelle;
+      this.envoyee = { nom, colonne };
       return [...extras, colonne];
     }, 'Ajout impossible');
-    if (!fait) return null;
+    if (!fait || !this.envoyee) return null;
+    const { libelle } = this.envoyee.colonne;
+    this.envoyee = null;
     this.nouvelle.set('');
     return libelle;
   }
@@ -151,3 +156,6 @@ export class ColonnesFichier {
     );
   }
 }
+
+const memeQue = (a: ColonneAjoutee) => (b: ColonneAjoutee) =>
+  a.id === b.id && a.libelle === b.libelle;
