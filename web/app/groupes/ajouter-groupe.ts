@@ -7,6 +7,7 @@ import {
   input,
   signal,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
@@ -39,14 +40,18 @@ export class AjouterGroupe {
   readonly lies = input<readonly PersonneLiee[]>([]);
 
   private readonly routeur = inject(Router);
-  private readonly choix = signal<Onglet>(
-    inject(ActivatedRoute).snapshot.queryParamMap.get('onglet') === 'rejoindre'
-      ? 'rejoindre'
-      : 'creer',
-  );
+  private readonly choix = signal<Onglet>('creer');
   protected readonly onglet = computed(() => (this.garderCreer() ? 'creer' : this.choix()));
   /** Pour qui le lien se fait ; personne : pour soi. */
   protected readonly pourQui = signal<PersonneLiee | null>(null);
+
+  constructor() {
+    // La cloche y mène aussi depuis cette page, déjà ouverte.
+    const { queryParamMap } = inject(ActivatedRoute);
+    queryParamMap.pipe(takeUntilDestroyed()).subscribe((requete) => {
+      if (requete.get('onglet') === 'rejoindre') this.choix.set('rejoindre');
+    });
+  }
 
   protected choisir(onglet: Onglet): void {
     this.choix.set(onglet);
