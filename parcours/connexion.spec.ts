@@ -91,6 +91,25 @@ test('le troisième appareil renonce, ou prend la place d’un autre', async ({ 
   ]);
 });
 
+test('sur une tablette, le bouton suit le formulaire, dans la même colonne d’une page à l’autre', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1000, height: 1024 });
+  const largeurs = new Set<number>();
+  for (const [chemin, nom] of [
+    ['/connexion', 'Se connecter'],
+    ['/inscription', 'Continuer'],
+  ] as const) {
+    await page.goto(chemin);
+    const [touche, champ] = [bouton(page, nom), page.locator('form input:visible').last()];
+    await expect(touche).toBeVisible();
+    const [dessous, dessus] = [(await touche.boundingBox())!, (await champ.boundingBox())!];
+    expect(dessous.y - dessus.y - dessus.height).toBeLessThan(100);
+    largeurs.add(dessous.width);
+  }
+  expect(largeurs.size).toBe(1);
+});
+
 test.describe('sur un appareil neuf, l’animation passée', () => {
   test.use({ appareilNeuf: true });
   test.beforeEach(({ page }) =>

@@ -270,7 +270,9 @@ test('trois codes faux renvoient au mot de passe, qui rend ses essais au code', 
     await expect(verrou(page).getByRole('status')).toContainText(reste);
   }
   await page.keyboard.type('1470');
-  await expect(page.getByText('3 codes faux : reconnectez-vous')).toBeVisible();
+  // Dans la page, qui le garde : un avis couvrirait le champ du mot de passe.
+  const raison = page.locator('form').getByRole('alert');
+  await expect(raison).toContainText('3 codes faux : reconnectez-vous');
   await reentrer(serveur, page);
   await bouton(await ouvrirSecurite(page), 'Changer').click();
   await expect(page.getByRole('heading', { name: 'Votre code' })).toBeVisible();

@@ -55,6 +55,8 @@ it('revient au groupe principal du serveur quand un choix est refusé', async ()
   ecran.componentInstance.principalChoisi.subscribe((cle) => choisis.push(cle));
   choix.value = 'a';
   choix.dispatchEvent(new Event('change'));
-  await montrer([...lignes]);
+  // Hors ligne, aucune liste ne revient.
   expect([choisis, choix.value]).toEqual([['a'], 'c']);
+  await montrer([...lignes]);
+  expect(choix.value).toBe('c');
 });
