@@ -82,7 +82,9 @@ export class CoqueNative {
     if (url === this.dernierLien.url && maintenant - this.dernierLien.le < LIEN_REPETE_MS) return;
     this.dernierLien = { url, le: maintenant };
     if (HORS_APPLICATION.includes(lien.pathname.split('/')[1] ?? '')) return;
-    void this.routeur.navigateByUrl((lien.pathname || '/') + lien.search + lien.hash, DE_NEUF);
+    const chemin = (lien.pathname || '/') + lien.search + lien.hash;
+    // Sans requête, la page ouverte n'a rien à y lire : elle reste comme elle est.
+    void this.routeur.navigateByUrl(chemin, lien.search ? DE_NEUF : undefined);
   }
 
   private brancherApplication(): void {
