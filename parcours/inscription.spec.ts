@@ -52,6 +52,10 @@ test('créer un groupe, partager son matricule, entrer avec', async ({ page, con
   await continuer.click();
   await expect(page.getByLabel('Téléphone (WhatsApp)')).toHaveValue('76 123 45 67');
 
+  // Chaque mention légale s'ouvre du doigt, sans que l'autre la couvre.
+  for (const lien of await page.locator('w-mention-legale a').all())
+    await lien.click({ trial: true });
+
   // Les réponses se perdent ; renvoyer, comme le navigateur le fait aussi de lui-même, ne crée pas
   // d'autre groupe.
   serveur.essais.perdreReponse(FONCTION, Infinity);

@@ -22,12 +22,16 @@ import { SITE_PUBLIC } from '@commun/regles/produit';
       color: var(--ac-lib);
       position: relative;
       text-decoration: underline;
+      white-space: nowrap;
     }
-    /* 44 px sous le doigt */
+    /* 44 px sous le doigt, vers le haut puis vers le bas : l'un est souvent sous l'autre. */
     a::after {
       content: '';
       position: absolute;
-      inset: -14px -4px;
+      inset: -26px -4px -3px;
+    }
+    a + a::after {
+      inset-block: -3px -26px;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
