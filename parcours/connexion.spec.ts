@@ -101,7 +101,8 @@ test('sur une tablette, le bouton suit le formulaire, dans la même colonne d’
     ['/inscription', 'Continuer'],
   ] as const) {
     await page.goto(chemin);
-    const [touche, champ] = [bouton(page, nom), page.locator('form input:visible').last()];
+    const touche = bouton(page, nom);
+    const champ = page.locator('form input:not([aria-hidden])').last();
     await expect(touche).toBeVisible();
     const [dessous, dessus] = [(await touche.boundingBox())!, (await champ.boundingBox())!];
     expect(dessous.y - dessus.y - dessus.height).toBeLessThan(100);

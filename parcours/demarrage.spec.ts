@@ -27,6 +27,8 @@ test.describe('sur un appareil neuf', () => {
     await page.addInitScript(() => {
       new MutationObserver(() => {
         if (document.querySelector('.intro [role=dialog]')) document.documentElement.id = 'meles';
+        // Elle dure alors tout ce qu'elle peut, même sur une machine où le guide tarde.
+        for (const a of document.getElementById('introApp')?.getAnimations() ?? []) a.pause();
       }).observe(document, { childList: true, subtree: true });
     });
     await page.goto(serveur.adresse);

@@ -18,12 +18,15 @@ async function poser(page: Page, contenu: string): Promise<void> {
 test('les gestes dont le code a manqué une fois se redemandent', async ({ page, serveur }) => {
   let manques = 0;
   await page.route('**/chunk-*.js', async (route) => {
+    if (manques) return route.continue();
     const response = await route.fetch();
     const desGestes = (await response.text()).includes('w-halo-surface');
     if (!desGestes || manques) return route.fulfill({ response });
     manques++;
     return route.abort();
   });
+  let ouvertures = 0;
+  page.on('load', () => ouvertures++);
   await page.goto('/oubli');
   await expect.poll(() => manques).toBe(1);
   await expect
@@ -32,6 +35,9 @@ test('les gestes dont le code a manqué une fois se redemandent', async ({ page,
       return page.locator('style[data-w-halo]').count();
     })
     .toBe(1);
+  // Recharger la page les rendrait aussi, sans ce qui s'y tapait.
+  expect(ouvertures).toBe(1);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 });
 
 test.describe('au doigt', () => {
