@@ -12,16 +12,18 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { FormField, form, maxLength, validate } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
-import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
+import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
+  MONTANT_MIN,
   MOTIF_MAX,
   dureesProposees,
   erreurDemande,
@@ -36,7 +38,6 @@ import {
   moisLisible,
   moisProposes,
 } from '@commun/regles/prets/mois-prets';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Echeancier } from './echeancier';
 
 const DUREE_DEPART = 3;
@@ -48,7 +49,7 @@ const SANS_RESEAU = 'Pas de connexion internet';
  */
 @Component({
   selector: 'w-demande-pret',
-  imports: [Echeancier, Fleches, Icone, Montant, Valeur, Volet],
+  imports: [Echeancier, Fleches, FormField, Icone, Montant, Volet],
   templateUrl: './demande-pret.html',
   styleUrl: './demande-pret.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -70,24 +71,28 @@ export class DemandePret {
   protected readonly motifMax = MOTIF_MAX;
 
   protected readonly etape = signal(1);
-  protected readonly montant = signal(0);
-  protected readonly motif = signal('');
-  private readonly duree = signal(DUREE_DEPART);
-  protected readonly debut = signal(debutParDefaut());
+  private readonly saisie = signal({
+    ...{ montant: 0, motif: '', duree: DUREE_DEPART, debut: debutParDefaut() },
+  });
 
   protected readonly r = computed(() => reglagesPrets({ prets: { ...this.reglages() } }), {
     // La fiche du groupe revient à chaque changement, même d'un autre de ses champs.
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
   });
   protected readonly durees = computed(() => dureesProposees(this.r().dureeMax));
-  protected readonly dureeEff = computed(() => Math.min(this.duree(), this.r().dureeMax));
-  private readonly demande = computed(() => ({
-    ...{ montant: this.montant(), duree: this.dureeEff(), debut: this.debut() },
-    motif: this.motif().trim(),
-  }));
+  protected readonly dureeEff = computed(() => Math.min(this.saisie().duree, this.r().dureeMax));
+  protected readonly demande = computed(() => {
+    const saisie = this.saisie();
+    return { ...saisie, duree: this.dureeEff(), motif: saisie.motif.trim() };
+  });
+  protected readonly f = form(this.saisie, (champ) => {
+    maxLength(champ.motif, MOTIF_MAX);
+    validate(champ.montant, () => this.juger({ motif: 'sans faute' }));
+    validate(champ.motif, () => this.juger({ montant: MONTANT_MIN }));
+  });
 
   protected readonly local = computed(() =>
-    simuler(this.montant(), this.dureeEff(), this.debut(), this.r()),
+    simuler(this.saisie().montant, this.dureeEff(), this.saisie().debut, this.r()),
   );
   private readonly serveur = signal<SimulationPret | null>(null);
   protected readonly confirme = computed(() => this.serveur() !== null);
@@ -118,15 +123,15 @@ export class DemandePret {
     });
   }
 
+  private juger(sansFaute: { montant: number } | { motif: string }) {
+    const message = erreurDemande({ ...this.demande(), ...sansFaute }, this.r());
+    return message ? { kind: 'demande', message } : null;
+  }
+
   protected suivant(): void {
-    const demande = this.demande();
-    const erreur = erreurDemande(demande, this.r());
-    this.envoi.erreur.set(erreur ?? '');
-    if (!erreur) this.etape.update((etape) => etape + 1);
-    else if (this.r().actif) {
-      const duMontant = erreurDemande({ ...demande, motif: 'sans faute' }, this.r());
-      marquerErreurs([{ id: duMontant ? 'dp-montant' : 'dp-motif', message: '' }]);
-    }
+    this.envoi.erreur.set('');
+    if (this.f().valid()) this.etape.update((etape) => etape + 1);
+    else montrerErreurs(this.f, (message) => this.envoi.erreur.set(message));
   }
 
   /** Faux à la première étape, et après l'envoi : le volet se ferme. */
@@ -170,10 +175,6 @@ export class DemandePret {
     );
     // Le volet s'est fermé entre-temps : l'échec se dit ailleurs.
     if (!fait && this.vie.destroyed) this.dialogues?.dire(this.envoi.erreur(), true);
-  }
-
-  protected choisirDuree(mois: number): void {
-    this.duree.set(mois);
   }
 
   protected fermer(): void {

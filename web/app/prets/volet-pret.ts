@@ -10,11 +10,13 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { FormField, FormRoot, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Montant } from '@commun/kit/directives/montant';
+import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import type { Envoi } from '@commun/regles/actions';
@@ -37,7 +39,6 @@ import {
   resteDu,
   statutLisible,
 } from '@commun/regles/prets/suivi';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Echeancier } from './echeancier';
 
 const PHRASE = {
@@ -50,7 +51,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 /** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
 @Component({
   selector: 'w-volet-pret',
-  imports: [Echeancier, Icone, Montant, Valeur, Volet],
+  imports: [Echeancier, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -107,15 +108,21 @@ export class VoletPret {
   // ——— La saisie
 
   protected readonly modes = MODES_PRET;
-  protected readonly motifMax = MOTIF_MAX;
-  /** Pour remettre l'argent, puis pour le recevoir. */
-  protected readonly mode = signal(MODES_PRET[0]!);
-  protected readonly motifRefus = signal('');
   protected readonly aujourdhui = dateIso();
-  protected readonly date = signal(this.aujourdhui);
-  /** Ce que la personne a tapé, ou déjà envoyé ; sinon, ce qui est dû à la prochaine échéance. */
-  private readonly saisi = signal<number | null>(null);
-  protected readonly montant = computed(() => this.saisi() ?? this.prochaine()?.montant ?? 0);
+  private readonly saisie = signal({
+    /** Tapé, ou déjà envoyé ; sinon, c'est ce qui est dû à la prochaine échéance. */
+    montant: null as number | null,
+    date: this.aujourdhui,
+    /** Pour remettre l'argent, puis pour le recevoir. */
+    mode: MODES_PRET[0]!,
+    motifRefus: '',
+  });
+  protected readonly f = form(this.saisie, (champ) => maxLength(champ.motifRefus, MOTIF_MAX), {
+    submission: { action: () => this.rembourser(), onInvalid: (f) => montrerErreurs(f) },
+  });
+  protected readonly montant = computed(
+    () => this.saisie().montant ?? this.prochaine()?.montant ?? 0,
+  );
   /** Parti sans que l'on sache s'il est enregistré : il se renvoie tel quel. */
   private sansReponse: EnvoiRemboursement | null = null;
   /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
@@ -146,18 +153,14 @@ export class VoletPret {
     return `remis par ${mode === 'Virement Bancaire' ? 'virement bancaire' : mode}`;
   }
 
-  protected taper(montant: number): void {
-    this.saisi.set(montant);
-  }
-
   // ——— Les gestes
 
   protected async decider(decision: 'accorder' | 'refuser'): Promise<void> {
     const { id: pretId, membreNom, montant, total, duree } = this.p();
     const nom = membreNom || 'ce membre';
     const somme = formatNombre(montant);
-    const mode = this.mode();
-    const motif = this.motifRefus().trim();
+    const { mode, motifRefus } = this.saisie();
+    const motif = motifRefus.trim();
     const accorde = decision === 'accorder';
     const question = accorde
       ? {
@@ -176,12 +179,13 @@ export class VoletPret {
       () => this.serveur.agir('pret', 'decider', { pretId, decision, mode, motif }),
       accorde ? 'Prêt accordé' : 'Prêt refusé',
     );
-    if (fait) this.motifRefus.set('');
+    if (fait) this.f.motifRefus().value.set('');
   }
 
-  protected async rembourser(): Promise<void> {
+  private async rembourser(): Promise<void> {
     const p = this.p();
-    const saisie = { pretId: p.id, montant: this.montant(), date: this.date(), mode: this.mode() };
+    const { date, mode } = this.saisie();
+    const saisie = { pretId: p.id, montant: this.montant(), date, mode };
     const { sansReponse } = this;
     const renvoi = sansReponse && memeSaisie(sansReponse, saisie) ? sansReponse : null;
     // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
@@ -195,7 +199,7 @@ export class VoletPret {
     const fait = await this.agir(
       async () => {
         // Ce qui est parti reste dans le champ, quoi que devienne la prochaine échéance.
-        this.saisi.set(envoi.montant);
+        this.f.montant().value.set(envoi.montant);
         try {
           await this.serveur.agir('pret', 'rembourser', envoi);
           this.sansReponse = null;
@@ -208,7 +212,7 @@ export class VoletPret {
         this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
     );
     if (!fait) return;
-    this.saisi.set(null);
+    this.f.montant().value.set(null);
     if (!this.compte(envoi)) this.depassee.set(this.p());
   }
 

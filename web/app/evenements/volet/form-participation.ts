@@ -10,12 +10,12 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { FormField, FormRoot } from '@angular/forms/signals';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { MODES_VERSEMENT } from '@commun/regles/evenements/evenements';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import type { OptionMembre, SaisieParticipation } from './saisie-participation';
 
@@ -27,7 +27,7 @@ const DEPART_MS = 120;
 /** Qui a versé, combien, quand et comment ; ce qui est saisi appartient à la fiche. */
 @Component({
   selector: 'w-form-participation',
-  imports: [Fleches, Icone, LogoMode, Valeur],
+  imports: [Fleches, FormField, FormRoot, Icone, LogoMode],
   templateUrl: './form-participation.html',
   styleUrl: './form-participation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -87,11 +87,6 @@ export class FormParticipation {
     else return;
     // Une touche prise par la liste ne ferme pas la fiche, et n'envoie pas le formulaire.
     touche.preventDefault();
-  }
-
-  protected envoyer(envoi: Event): void {
-    envoi.preventDefault();
-    void this.s().ajouter();
   }
 
   private arriver(): void {

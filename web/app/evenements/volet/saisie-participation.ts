@@ -8,6 +8,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { form, min, validate } from '@angular/forms/signals';
 import type { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
@@ -76,12 +77,24 @@ export class SaisieParticipation {
   /** Grandit à chaque fois que la personne demande à participer : son champ prend le focus. */
   readonly demande = signal(0);
 
-  readonly membreId = signal('');
   /** Le texte cherché, ou le libellé du membre choisi. */
   readonly saisie = signal('');
-  readonly montant = signal('');
-  readonly dateV = signal(dateIso());
-  readonly mode = signal(MODE_ESPECES);
+  private readonly versement = signal({
+    ...{ membreId: '', montant: null as number | null, date: dateIso(), type: MODE_ESPECES },
+  });
+  readonly f = form(
+    this.versement,
+    (champ) => {
+      min(champ.montant, 1);
+      validate(champ, () => (this.refus() ? { kind: 'refus' } : null));
+    },
+    {
+      submission: {
+        action: () => this.ajouter(),
+        onInvalid: () => this.envoi.erreur.set(this.refus()),
+      },
+    },
+  );
 
   private readonly tous = computed((): OptionMembre[] => {
     const evenement = this.evenement();
@@ -99,7 +112,7 @@ export class SaisieParticipation {
       });
   });
   readonly options = computed(() => {
-    const cherche = this.membreId() ? '' : this.saisie();
+    const cherche = this.versement().membreId ? '' : this.saisie();
     const trouves = cherche
       ? this.tous().filter(({ libelle }) => correspondRecherche(libelle, cherche))
       : this.tous();
@@ -114,7 +127,7 @@ export class SaisieParticipation {
     inject(DestroyRef).onDestroy(() => (this.parti = true));
     const prerempli = effect(() => {
       if (!this.evenement()) return;
-      this.montant.set(untracked(() => this.montantDemande()));
+      untracked(() => this.f.montant().value.set(this.montantDemande()));
       prerempli.destroy();
     });
   }
@@ -127,21 +140,17 @@ export class SaisieParticipation {
 
   taper(texte: string): void {
     this.saisie.set(texte);
-    this.membreId.set('');
+    this.f.membreId().value.set('');
   }
 
   choisir({ id, libelle }: OptionMembre): void {
-    this.membreId.set(id);
+    this.f.membreId().value.set(id);
     this.saisie.set(libelle);
   }
 
-  async ajouter(): Promise<void> {
+  private async ajouter(): Promise<void> {
     const evenement = this.evenement();
     if (!evenement || this.envoi.enCours()) return;
-    const erreur = this.refus();
-    this.envoi.erreur.set(erreur);
-    if (erreur) return;
-
     const ref = `${this.g.uid}/${evenement.id}`;
     const cle = this.cle(evenement);
     const avant = this.enSuspens.get(ref);
@@ -178,19 +187,24 @@ export class SaisieParticipation {
   private refus(): string {
     if (!this.g.estGestion) return "Réservé à l'administrateur";
     if (this.g.lectureSeule()) return this.g.texteLectureSeule();
-    const [membreId, montant, date] = [this.membreId(), this.montant(), this.dateV()];
-    return erreurVersementEvenement({ membreId, montant, date }) ?? '';
+    const { membreId, montant, date } = this.f;
+    // Ce que le navigateur n'a pas su lire reste à saisir.
+    const versement = {
+      membreId: membreId().value(),
+      montant: montant().valid() ? montant().value() : null,
+      date: date().valid() ? date().value() : '',
+    };
+    return erreurVersementEvenement(versement) ?? '';
   }
 
   private cle({ id }: Evenement): string {
-    return [id, this.membreId(), this.montant(), this.dateV(), this.mode()].join('|');
+    return [id, ...Object.values(this.versement())].join('|');
   }
 
   private nouvelle({ nom, groupeId }: Evenement, cle: string): EnvoiParticipation {
-    const [membreId, montant, date] = [this.membreId(), this.montant(), this.dateV()];
-    const saisie = { membreId, montant, date, type: this.mode() };
+    const saisie = this.versement();
     const versement = nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
-    const membre = this.membre(membreId);
+    const membre = this.membre(versement.membreId);
     const somme = formatMontant(versement.montant);
     const texte = `Participation de ${nomDuMembre(membre)} à « ${nom ?? ''} » : ${somme}`;
     const journal = this.g.ligneJournal('ajout', texte, {
@@ -206,12 +220,12 @@ export class SaisieParticipation {
 
   private vider(): void {
     this.taper('');
-    this.montant.set(this.montantDemande());
+    this.f.montant().value.set(this.montantDemande());
   }
 
-  private montantDemande(): string {
+  private montantDemande(): number | null {
     const demande = lireMontant(this.evenement()?.montant);
-    return demande > 0 ? String(demande) : '';
+    return demande > 0 ? demande : null;
   }
 
   /**

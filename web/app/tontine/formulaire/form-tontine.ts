@@ -7,17 +7,17 @@ import {
   output,
   viewChild,
 } from '@angular/core';
+import { FormField, FormRoot, MAX_LENGTH, form, metadata, validate } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
-import type { Tontine, UniteDuree } from '@commun/regles/tontine/enregistrements';
+import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { moisAbrege, moisEnClair } from '@commun/regles/tontine/mois-tontine';
 import { moisSeul } from '@commun/regles/tontine/phrases';
 import { MODES_TONTINE, UNITES_DUREE } from '@commun/regles/tontine/saisie';
@@ -58,7 +58,7 @@ const BOUTONS: Readonly<Record<ModeFormulaire, string>> = {
  */
 @Component({
   selector: 'w-form-tontine',
-  imports: [Boites, ChercherParticipant, Fleches, Icone, Montant, Valeur, Volet],
+  imports: [Boites, ChercherParticipant, Fleches, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './form-tontine.html',
   styleUrl: './form-tontine.css',
   providers: [Dialogues],
@@ -74,6 +74,15 @@ export class FormTontine {
   private readonly dialogues = inject(Dialogues);
   private readonly volet = viewChild.required(Volet);
   protected readonly s = new SaisieTontine(this.edition);
+  protected readonly f = form(
+    this.s.saisie,
+    (champ) => {
+      // Le nom d'une tontine ancienne peut être plus long : il ne l'empêche pas d'enregistrer.
+      metadata(champ.nom, MAX_LENGTH, () => 60);
+      validate(champ, () => (this.s.controle() ? { kind: 'controle' } : null));
+    },
+    { submission: { action: () => this.valider() } },
+  );
   protected readonly envoi = new ActionEnCours();
   protected fin: FinFormTontine | undefined;
 
@@ -106,10 +115,6 @@ export class FormTontine {
   protected readonly moisSeul = moisSeul;
   protected readonly initiales = initiales;
 
-  protected choisirUnite(unite: string): void {
-    this.s.uniteDuree.set(unite as UniteDuree);
-  }
-
   protected taperDuree(champ: HTMLInputElement): void {
     champ.value = champ.value.replace(/\D/g, '').slice(0, 4);
     this.s.dureeTapee.set(Number(champ.value));
@@ -119,8 +124,8 @@ export class FormTontine {
     this.s.ajouter(...this.s.candidats().map(({ id }) => id));
   }
 
-  protected async valider(): Promise<void> {
-    if (this.envoi.enCours() || this.fin || this.s.controle() || this.g.lectureSeule()) return;
+  private async valider(): Promise<void> {
+    if (this.fin || this.g.lectureSeule()) return;
     const nouveaux = this.s.nouveaux();
     const noms = nouveaux.map((l) => l.nom).join(', ');
     if (!(await this.confirmer(noms))) return;

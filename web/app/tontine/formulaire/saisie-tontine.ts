@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
-import type { Tontine, UniteDuree } from '@commun/regles/tontine/enregistrements';
+import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { nomTontine } from '@commun/regles/tontine/liste';
 import { decalerMois, jourLimiteTontine, moisTontineDe } from '@commun/regles/tontine/mois-tontine';
 import { dureeDe, erreurCycle, erreurDuree, erreurTontine } from '@commun/regles/tontine/saisie';
@@ -41,17 +41,17 @@ export class SaisieTontine {
 
   // ——— Les réglages
 
-  readonly nom = linkedSignal(() => {
+  readonly saisie = linkedSignal(() => {
     const t = this.edition();
-    return t ? nomTontine(t) : '';
+    return {
+      nom: t ? nomTontine(t) : '',
+      montant: t?.montant ?? 0,
+      uniteDuree: t?.duree?.unite ?? 'mois',
+      jourLimite: String(jourLimiteTontine(t ?? {})),
+      modeT: t?.mode ?? 'tirage',
+      debut: t?.debut ?? decalerMois(moisTontineDe(new Date())),
+    };
   });
-  readonly montant = linkedSignal(() => this.edition()?.montant ?? 0);
-  readonly jourLimite = linkedSignal(() => jourLimiteTontine(this.edition() ?? {}));
-  readonly modeT = linkedSignal(() => this.edition()?.mode ?? 'tirage');
-  readonly debut = linkedSignal(
-    () => this.edition()?.debut ?? decalerMois(moisTontineDe(new Date())),
-  );
-  readonly uniteDuree = linkedSignal<UniteDuree>(() => this.edition()?.duree?.unite ?? 'mois');
   /** Sans elle, la durée suit le nombre de participants. */
   readonly dureeTapee = signal<number | null>(null);
   readonly dureeN = computed(() => {
@@ -61,7 +61,8 @@ export class SaisieTontine {
   readonly moisProposes = computed(() => {
     const ici = moisTontineDe(new Date());
     const mois = Array.from({ length: 16 }, (_, i) => decalerMois(ici, i - 3));
-    return mois.includes(this.debut()) ? mois : [...mois, this.debut()].sort();
+    const { debut } = this.saisie();
+    return mois.includes(debut) ? mois : [...mois, debut].sort();
   });
 
   // ——— Les participants
@@ -106,7 +107,9 @@ export class SaisieTontine {
       );
   });
   readonly nouveaux = computed(() => this.lignes().filter((l) => l.nouveau));
-  readonly fin = computed(() => decalerMois(this.debut(), Math.max(0, this.lignes().length - 1)));
+  readonly fin = computed(() =>
+    decalerMois(this.saisie().debut, Math.max(0, this.lignes().length - 1)),
+  );
 
   ajouter(...ids: string[]): void {
     this.choisis.update((choisis) => [...new Set([...choisis, ...ids])]);
@@ -118,17 +121,14 @@ export class SaisieTontine {
 
   // ——— Ce qui part au serveur
 
-  readonly cycle = computed(() => ({
-    nom: this.nom().trim(),
-    mode: this.modeT(),
-    debut: this.debut(),
-    participants: [...this.choisis()],
-  }));
-  readonly reglages = computed(() => ({
-    montant: this.montant(),
-    jourLimite: this.jourLimite(),
-    duree: { n: this.dureeN(), unite: this.uniteDuree() },
-  }));
+  readonly cycle = computed(() => {
+    const { nom, modeT: mode, debut } = this.saisie();
+    return { nom: nom.trim(), mode, debut, participants: [...this.choisis()] };
+  });
+  readonly reglages = computed(() => {
+    const { montant, jourLimite, uniteDuree: unite } = this.saisie();
+    return { montant, jourLimite: Number(jourLimite), duree: { n: this.dureeN(), unite } };
+  });
 
   /** Pourquoi la saisie ne peut pas partir ; vide quand elle convient. */
   readonly controle = computed(() => {

@@ -6,7 +6,9 @@ import {
   linkedSignal,
   signal,
 } from '@angular/core';
+import { FormField, FormRoot, form, min, required } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
+import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
@@ -17,17 +19,13 @@ import { estRemis } from '@commun/regles/tontine/tours';
 import { type LigneVersement, versementsDuMois } from '@commun/regles/tontine/versements';
 import type { TontineOuverte } from './tontine-ouverte';
 
-interface Saisie {
-  id: string;
-  /** Tel que tapé. */
-  montant: string;
-  mode: string;
-}
+/** Ce que tient le formulaire ; sans l'`id` d'un participant, il est fermé. */
+const FERMEE = { id: '', montant: null as number | null, mode: 'Espèces' };
 
 /** Qui a versé sa part du tour : enregistrer un versement, ou en annuler un. */
 @Component({
   selector: 'w-versements-tontine',
-  imports: [Icone, RouterLink],
+  imports: [FormField, FormRoot, Icone, RouterLink],
   templateUrl: './versements-tontine.html',
   styleUrls: ['./sections.css', './versements-tontine.css'],
   host: { 'data-tuvo': 'versements' },
@@ -42,11 +40,23 @@ export class VersementsTontine {
   // Comparé : un versement noté ailleurs change le tour, pas son mois, et n'efface pas ce qui se tape.
   private readonly mois = computed(() => this.tour().mois);
   // Un autre responsable a pu remettre la cagnotte : ce qui est tapé ne vaut pas pour le tour suivant.
-  protected readonly saisie = linkedSignal<string, Saisie | null>({
-    source: this.mois,
-    computation: () => null,
-  });
+  protected readonly saisie = linkedSignal({ source: this.mois, computation: () => FERMEE });
+  protected readonly f = form(
+    this.saisie,
+    (champ) => {
+      required(champ.montant);
+      min(champ.montant, 1);
+    },
+    {
+      submission: {
+        action: () => this.verser(),
+        onInvalid: (f) =>
+          montrerErreurs(f, () => this.o().dire('Indiquez le montant versé.', true)),
+      },
+    },
+  );
 
+  protected readonly fermee = FERMEE;
   protected readonly modes = MODES_VERSEMENT_TONTINE;
   protected readonly nombre = formatNombre;
   protected readonly deMois = deMois;
@@ -59,33 +69,26 @@ export class VersementsTontine {
   }
 
   protected deplier(id: string): void {
-    this.saisie.set(null);
+    this.saisie.set(FERMEE);
     this.detail.update((ouvert) => (ouvert === id ? null : id));
   }
 
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
     const montant = Math.max(0, attendu - verse) || attendu;
-    this.saisie.set({ id, montant: montant ? String(montant) : '', mode: 'Espèces' });
-  }
-
-  protected majSaisie(champ: 'montant' | 'mode', valeur: string): void {
-    this.saisie.update((saisie) => saisie && { ...saisie, [champ]: valeur });
+    this.saisie.set({ ...FERMEE, id, montant: montant || null });
   }
 
   /** Refusé, la saisie reste : la renvoyer telle quelle ne compte pas deux fois. */
-  protected async verser(): Promise<void> {
-    const saisie = this.saisie();
-    if (!saisie) return;
-    const { id: membreId, mode } = saisie;
-    const montant = Math.round(Number(saisie.montant));
-    if (!(montant > 0)) return this.o().dire('Indiquez le montant versé.', true);
+  private async verser(): Promise<void> {
+    const { id: membreId, mode, ...saisie } = this.saisie();
+    const montant = Math.round(saisie.montant!);
     const nom = this.o().nomDe(membreId, 'le membre');
     const enregistre = await this.o().agir(
       'verser',
       { mois: this.tour().mois, membreId, montant, mode },
       `Versement de ${nom} enregistré : ${formatNombre(montant)} FCFA`,
     );
-    if (enregistre && this.saisie()?.id === membreId) this.saisie.set(null);
+    if (enregistre && this.saisie().id === membreId) this.saisie.set(FERMEE);
   }
 }
