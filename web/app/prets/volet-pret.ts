@@ -118,7 +118,13 @@ export class VoletPret {
     motifRefus: '',
   });
   protected readonly f = form(this.saisie, (champ) => maxLength(champ.motifRefus, MOTIF_MAX), {
-    submission: { action: () => this.rembourser(), onInvalid: (f) => montrerErreurs(f) },
+    submission: {
+      action: () => this.rembourser(),
+      onInvalid: (f) => {
+        this.action.erreur.set('');
+        montrerErreurs(f);
+      },
+    },
   });
   protected readonly montant = computed(
     () => this.saisie().montant ?? this.prochaine()?.montant ?? 0,
