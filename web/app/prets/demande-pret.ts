@@ -23,7 +23,6 @@ import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
-  MONTANT_MIN,
   MOTIF_MAX,
   dureesProposees,
   erreurDemande,
@@ -87,8 +86,10 @@ export class DemandePret {
   });
   protected readonly f = form(this.saisie, (champ) => {
     maxLength(champ.motif, MOTIF_MAX);
-    validate(champ.montant, () => this.juger({ motif: 'sans faute' }));
-    validate(champ.motif, () => this.juger({ montant: MONTANT_MIN }));
+    validate(champ.montant, () => this.juger('sans faute'));
+    validate(champ.motif, ({ value, stateOf }) =>
+      stateOf(champ.montant).valid() ? this.juger(value()) : null,
+    );
   });
 
   protected readonly local = computed(() =>
@@ -123,8 +124,8 @@ export class DemandePret {
     });
   }
 
-  private juger(sansFaute: { montant: number } | { motif: string }) {
-    const message = erreurDemande({ ...this.demande(), ...sansFaute }, this.r());
+  private juger(motif: string) {
+    const message = erreurDemande({ ...this.demande(), motif }, this.r());
     return message ? { kind: 'demande', message } : null;
   }
 
