@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import type { Champs } from '@commun/regles/documents';
 import { FicheOuverte } from './essais/fiche-ouverte';
 
@@ -63,6 +64,26 @@ describe('créer le compte d’un membre', () => {
     expect(new Set(adresses).size).toBe(1);
   });
 
+  it('finie au second essai, elle oublie l’accord et l’adresse retirés depuis le premier', async () => {
+    const fiche = await creer({ 'bd/ecrire': () => null });
+    const { demandes, reponses } = fiche.serveur;
+    const emailAuth = demandes.find((d) => d.chemin === 'auth/creer')?.corps['email'];
+    delete reponses['bd/ecrire'];
+    reponses['auth/creer'] = () => [409, { code: 'auth/email-already-exists', erreur: 'Déjà' }];
+    reponses['auth/connexion'] = () => [200, COMPTE];
+    reponses['bd/get'] = ({ collection, id }) => {
+      const data = { emailAuth, email: 'binta@avant.sn', mdp: 'depart-2026' };
+      return [200, { id, exists: collection !== 'admins', data }];
+    };
+    await fiche.f.creer();
+    expect(fiche.f.cree()?.uid).toBe('neuf');
+    const efface = { __fv: 'delete' };
+    expect(fiche.operations('members').at(-1)).toMatchObject({
+      ...{ type: 'update', id: 'neuf' },
+      data: { prenom: 'Binta Sow', email: efface, whatsapp: efface },
+    });
+  });
+
   it('une écriture dont la réponse s’est perdue se reconnaît à la relecture', async () => {
     let essais = 0;
     const dejaLa = { code: 'already-exists', erreur: 'Existe déjà' };
@@ -103,6 +124,20 @@ describe('sa place dans le groupe', () => {
         ...{ commissions: [{ commissionId: 'c1', role: 'adjoint' }], lies: ['m2'] },
       },
     ]);
+  });
+
+  it('sans la liste des commissions, le retirer laisse à sa fiche celles qu’elle a', async () => {
+    const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', matricule: '12' };
+    const fiche = await FicheOuverte.de('m1', {
+      ...{ role: 'admin', admins: [admin], membres: [{ ...modou, profil: 'admin' }] },
+    });
+    for (const { refuser } of fiche.suivis.de('commissions')) refuser(new ErreurApi('interne', ''));
+    const choix = fiche.ecran.champ('fi-profil');
+    choix.value = 'membre';
+    choix.dispatchEvent(new Event('change'));
+    await confirmer(fiche, 'Retirer le rôle');
+    expect(fiche.ecrits('members')[0]).toMatchObject({ profil: 'membre', matricule: '12' });
+    expect(fiche.ecrits('members')[0]).not.toHaveProperty('commissions');
   });
 
   it('nommer un administrateur lui donne sa fiche telle qu’elle est à ce moment', async () => {
