@@ -1,4 +1,4 @@
-import { computed, inject, signal, type Signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
@@ -27,10 +27,18 @@ export class LienGroupe {
   readonly code = signal('');
   readonly identifiant = signal('');
   readonly parEmail = signal(false);
+  /** Ce que le serveur a dit d'un compte ne vaut plus dès que la personne en désigne un autre. */
+  private readonly designation = computed(() => {
+    const identifiant = this.pour() ? '' : this.identifiant();
+    return JSON.stringify([this.code(), this.parEmail(), identifiant]);
+  });
   /** Le compte que le serveur a trouvé. */
-  readonly situe = signal<CompteSitue | null>(null);
-  readonly sansCode = signal(false);
-  readonly actuelRequis = signal(false);
+  readonly situe = linkedSignal<string, CompteSitue | null>({
+    source: this.designation,
+    computation: () => null,
+  });
+  readonly sansCode = linkedSignal({ source: this.designation, computation: () => false });
+  readonly actuelRequis = linkedSignal({ source: this.designation, computation: () => false });
   /** Le mot de passe de l'autre groupe ; l'actuel, au moment de confirmer. */
   readonly mdp = signal('');
   readonly mdpActuel = signal('');
@@ -69,20 +77,9 @@ export class LienGroupe {
 
   // ——— Ce qui se tape
 
-  saisirCode(code: string): void {
-    if (code !== this.code()) this.oublierCompte();
-    this.code.set(code);
-  }
-
-  saisirIdentifiant(identifiant: string): void {
-    if (identifiant !== this.identifiant() && !this.pour()) this.oublierCompte();
-    this.identifiant.set(identifiant);
-  }
-
   changerPar(): void {
     this.parEmail.update((oui) => !oui);
     this.identifiant.set('');
-    this.oublierCompte();
     this.erreur.set('');
   }
 
@@ -203,15 +200,8 @@ export class LienGroupe {
     this.retourFormulaire();
     this.code.set('');
     this.identifiant.set('');
-    this.oublierCompte();
     this.erreur.set('');
     this.resultat.set(null);
-  }
-
-  private oublierCompte(): void {
-    this.situe.set(null);
-    this.sansCode.set(false);
-    this.actuelRequis.set(false);
   }
 
   private oublierMdp(): void {

@@ -50,7 +50,7 @@ export class RejoindreGroupe {
   }
 
   protected saisirCode(champ: HTMLInputElement): void {
-    this.l.saisirCode(saisirCodeGroupe(champ, this.l.code()));
+    this.l.code.set(saisirCodeGroupe(champ, this.l.code()));
   }
 
   protected soumettre(): void {
