@@ -50,6 +50,7 @@ it('met un commerce en place ; un envoi sans réponse se refait tel quel', async
 
   // « Commerce » est une activité proposée : la suite tapée n'en est pas coupée.
   await taper({ ab_nom: 'Wax Awa', ab_act: 'Commerce' });
+  expect(e.textes('[role=alert]')).toEqual([]);
   expect(e.champ('ab_act').value).toBe('Commerce');
   await taper({ ab_act: 'Commerce de tissus' });
   await toucher('Continuer');
@@ -77,7 +78,8 @@ it('met un commerce en place ; un envoi sans réponse se refait tel quel', async
 it('change un commerce : un saut s’arrête à la première étape en faute', async () => {
   const initial = {
     ...{ id: 'g', configureLe: 1, nom: 'Wax Awa', activite: 'Couture', jourLoyer: 5 },
-    ...{ produits: [produit('a', 'Thé'), produit('b', 'Café')], clients: [] },
+    produits: [produit('s', 'Sucre'), produit('a', 'Thé'), produit('b', 'Café')],
+    clients: [],
   } satisfies ProfilBusiness & Partial<SaisieBusiness>;
   const { e, ecran, enregistrer, fini, toucher, taper } = await monter(initial);
   const etape = async (n: number) => {
@@ -94,6 +96,8 @@ it('change un commerce : un saut s’arrête à la première étape en faute', a
   expect(e.textes('[role=alert]')).toEqual(['Deux produits portent le même nom']);
   expect(e.champ('ab_b').getAttribute('aria-invalid')).toBe('true');
 
+  e.hote.querySelector<HTMLElement>('[aria-label="Retirer Sucre"]')!.click();
+  await ecran.whenStable();
   await taper({ ab_b: 'Bissap' });
   await etape(6);
   await toucher('Enregistrer');

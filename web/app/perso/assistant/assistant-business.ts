@@ -11,6 +11,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { FormField, FormRoot, applyEach, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Tel } from '@commun/kit/champ-tel';
@@ -19,7 +20,6 @@ import { Montant } from '@commun/kit/directives/montant';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import {
-  type ClientBusiness,
   ETAPES_BUSINESS,
   LIMITES_BUSINESS,
   type ProduitBusiness,
@@ -34,10 +34,8 @@ import {
 import { sansAccents } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { retourTelephone } from '../../partage/retour-telephone';
-import { chiffresTapes } from '../chiffres-tapes';
+import { Chiffres } from '../chiffres';
 import { DonneesPerso } from '../donnees-perso';
-
-const STOCK_MAX = 1_000_000_000;
 
 /** Le champ que vise un refus ; les autres refus parlent de toute une liste. */
 const CHAMPS: Readonly<Record<string, string>> = {
@@ -47,11 +45,9 @@ const CHAMPS: Readonly<Record<string, string>> = {
   'Jour du loyer : entre 1 et 28': 'ab_jour',
 };
 
-interface Etat {
-  saisie: SaisieBusiness;
+interface Saisie extends SaisieBusiness {
   /** Le profil dont elle est partie. */
   vu: ProfilBusiness | null;
-  touchee: boolean;
 }
 
 const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
@@ -62,7 +58,7 @@ const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
  */
 @Component({
   selector: 'w-assistant-business',
-  imports: [Icone, Montant, Tel, Valeur],
+  imports: [Chiffres, FormField, FormRoot, Icone, Montant, Tel, Valeur],
   templateUrl: './assistant-business.html',
   styleUrl: './assistant-business.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -75,24 +71,37 @@ export class AssistantBusiness {
 
   protected readonly d = inject(DonneesPerso);
   private readonly injecteur = inject(Injector);
-  protected readonly envoi = new ActionEnCours();
   protected readonly etapes = ETAPES_BUSINESS;
   protected readonly activites = activites;
   protected readonly limites = LIMITES_BUSINESS;
 
-  /** Suit le profil de la page jusqu'au premier changement. */
-  private readonly etat = linkedSignal<ProfilBusiness | null, Etat>({
-    source: this.initial,
-    computation: (vu, avant) =>
-      avant?.value.touchee
-        ? avant.value
-        : { saisie: { ...businessVide(), ...vu }, vu, touchee: false },
+  private readonly depart = computed((): Saisie => {
+    const vu = this.initial();
+    return { ...businessVide(), ...vu, vu };
   });
-  protected readonly saisie = computed(() => this.etat().saisie);
+  /** Suit le profil de la page jusqu'au premier changement. */
+  protected readonly saisie = linkedSignal<Saisie, Saisie>({
+    source: this.depart,
+    computation: (depart, avant) => (avant && avant.value !== avant.source ? avant.value : depart),
+  });
+  /** Chaque étape vérifie la sienne en avançant (`verifierEtapeBusiness`). */
+  protected readonly f = form(
+    this.saisie,
+    (champ) => {
+      maxLength(champ.nom, LIMITES_BUSINESS.nom);
+      applyEach(champ.produits, ({ nom }) => maxLength(nom, LIMITES_BUSINESS.nomProduit));
+      applyEach(champ.clients, ({ nom }) => maxLength(nom, LIMITES_BUSINESS.nomClient));
+    },
+    { submission: { action: () => this.avancer(), ignoreValidators: 'all' } },
+  );
+  /** Tout changement de la saisie l'efface. */
+  protected readonly erreur = linkedSignal({ source: this.saisie, computation: () => '' });
+  protected readonly envoi = new ActionEnCours((erreur) => this.erreur.set(erreur));
   /** Sans les lignes restées sans nom. */
-  private readonly propre = computed((): SaisieBusiness => {
-    const { produits, clients, ...reste } = this.saisie();
-    return { ...reste, produits: produits.filter(nomme), clients: clients.filter(nomme) };
+  private readonly propre = computed((): Saisie => {
+    const saisie = this.saisie();
+    const [produits, clients] = [saisie.produits.filter(nomme), saisie.clients.filter(nomme)];
+    return { ...saisie, produits, clients };
   });
 
   protected readonly etape = signal(0);
@@ -147,7 +156,7 @@ export class AssistantBusiness {
         return this.refuser(message);
       }
     }
-    this.envoi.erreur.set('');
+    this.erreur.set('');
     this.etape.set(Math.max(0, Math.min(cible, ETAPES_BUSINESS.length - 1)));
     scrollTo(0, 0);
   }
@@ -162,25 +171,26 @@ export class AssistantBusiness {
     if (this.derniere() && clic.detail > 1) clic.preventDefault();
   }
 
-  protected avancer(): void {
-    if (this.derniere()) void this.enregistrer();
+  private async avancer(): Promise<void> {
+    if (this.derniere()) await this.enregistrer();
     else this.aller(this.etape() + 1);
   }
 
   private async enregistrer(): Promise<void> {
     if (this.envoi.enCours() || this.d.lectureSeule()) return;
-    const [propre, premiere, { vu }] = [this.propre(), this.premiere(), this.etat()];
+    const [propre, premiere] = [this.propre(), this.premiere()];
     const message = verifierBusiness(propre);
     if (message) return this.refuser(message);
+    this.erreur.set('');
     const fait = await this.envoi.faire(
-      () => this.d.enregistrerBusiness(propre, premiere, vu),
+      () => this.d.enregistrerBusiness(propre, premiere, propre.vu),
       ECRITURE_IMPOSSIBLE,
     );
     if (fait) this.fini.emit(premiere ? 'Votre business est prêt' : 'Business enregistré');
   }
 
   private refuser(message: string): void {
-    this.envoi.erreur.set(message);
+    this.erreur.set(message);
     const vus = new Set<string>();
     const double = this.propre().produits.find(({ nom }) => {
       const compare = sansAccents(nom);
@@ -193,54 +203,29 @@ export class AssistantBusiness {
 
   // ——— Ce qui change dans la saisie
 
-  protected maj(partie: Partial<SaisieBusiness>): void {
-    this.etat.update((etat) => ({
-      ...etat,
-      ...{ saisie: { ...etat.saisie, ...partie }, touchee: true },
-    }));
-    this.envoi.erreur.set('');
-  }
-
-  protected nombre(champ: 'employes' | 'jourLoyer', element: HTMLInputElement): void {
-    this.maj({ [champ]: Number(chiffresTapes(element, LIMITES_BUSINESS.montant)) });
-  }
-
   protected basculerLoyer(loue: boolean): void {
     this.loueDit.set(loue);
-    this.maj(loue ? {} : { loyer: 0 });
+    if (!loue) this.f.loyer().value.set(0);
   }
 
   protected ajouterProduit(): void {
     const neuf = { id: idBusiness(), nom: '', prix: 0, cout: 0, stock: null };
-    this.maj({ produits: [...this.saisie().produits, neuf] });
+    this.f.produits().value.update((produits) => [...produits, neuf]);
     this.viser(neuf.id);
   }
 
   protected retirerProduit(id: string): void {
-    this.maj({ produits: this.saisie().produits.filter((produit) => produit.id !== id) });
-  }
-
-  protected majProduit(id: string, partie: Partial<ProduitBusiness>): void {
-    this.maj({ produits: changer(this.saisie().produits, id, partie) });
-  }
-
-  protected stock(id: string, element: HTMLInputElement): void {
-    const tape = chiffresTapes(element, STOCK_MAX);
-    this.majProduit(id, { stock: tape ? Number(tape) : null });
+    this.f.produits().value.update((produits) => produits.filter((produit) => produit.id !== id));
   }
 
   protected ajouterClient(): void {
     const neuf = { id: idBusiness(), nom: '', tel: '' };
-    this.maj({ clients: [...this.saisie().clients, neuf] });
+    this.f.clients().value.update((clients) => [...clients, neuf]);
     this.viser(neuf.id);
   }
 
   protected retirerClient(id: string): void {
-    this.maj({ clients: this.saisie().clients.filter((client) => client.id !== id) });
-  }
-
-  protected majClient(id: string, partie: Partial<ClientBusiness>): void {
-    this.maj({ clients: changer(this.saisie().clients, id, partie) });
+    this.f.clients().value.update((clients) => clients.filter((client) => client.id !== id));
   }
 
   /** « Marge : 33 000 FCFA par unité (39 %) » */
@@ -258,6 +243,3 @@ export class AssistantBusiness {
     afterNextRender(faire, { injector: this.injecteur });
   }
 }
-
-const changer = <T extends { id: string }>(lignes: T[], id: string, partie: Partial<T>): T[] =>
-  lignes.map((ligne) => (ligne.id === id ? { ...ligne, ...partie } : ligne));

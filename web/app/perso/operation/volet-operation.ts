@@ -30,7 +30,7 @@ import {
   verifierOperation,
 } from '@commun/regles/perso/operations';
 import { moisEnLettres } from '@commun/regles/perso/valeurs';
-import { chiffresTapes } from '../chiffres-tapes';
+import { Chiffres } from '../chiffres';
 import { DonneesPerso } from '../donnees-perso';
 import { erreurPassagere } from '../erreur-passagere';
 
@@ -55,7 +55,7 @@ const TITRES_OPERATION = {
  */
 @Component({
   selector: 'w-volet-operation',
-  imports: [Icone, Montant, Valeur, Volet],
+  imports: [Chiffres, Icone, Montant, Valeur, Volet],
   templateUrl: './volet-operation.html',
   styleUrl: './volet-operation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -74,6 +74,7 @@ export class VoletOperation {
 
   protected readonly icones = iconesOp;
   protected readonly limites = LIMITES_BUSINESS;
+  protected readonly quantiteMax = QUANTITE_MAX;
   protected readonly mots = computed(() => TITRES_OPERATION[this.type()]);
 
   private readonly ouvertLe = new Date();
@@ -99,8 +100,8 @@ export class VoletOperation {
     return this.type() === 'achat' ? cout : prix;
   });
   /** Telle que tapée ; vide, elle compte pour un. */
-  protected readonly quantiteTapee = signal('1');
-  protected readonly quantite = computed(() => Number(this.quantiteTapee()) || 1);
+  protected readonly quantiteTapee = signal<number | null>(1);
+  protected readonly quantite = computed(() => this.quantiteTapee() || 1);
   protected readonly stock = calculSur([this.d.listes.operations], () => {
     const id = this.produit()?.id;
     if (!id) return null;
@@ -172,14 +173,10 @@ export class VoletOperation {
   }
 
   protected changerQte(pas: 1 | -1): void {
-    this.poserQte(String(Math.max(1, Math.min(this.quantite() + pas, QUANTITE_MAX))));
+    this.poserQte(Math.max(1, Math.min(this.quantite() + pas, QUANTITE_MAX)));
   }
 
-  protected saisirQte(champ: HTMLInputElement): void {
-    this.poserQte(chiffresTapes(champ, QUANTITE_MAX));
-  }
-
-  private poserQte(quantite: string): void {
+  protected poserQte(quantite: number | null): void {
     this.quantiteTapee.set(quantite);
     this.montantTape.set(null);
   }
