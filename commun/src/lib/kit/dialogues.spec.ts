@@ -35,6 +35,12 @@ beforeEach(async () => {
   await ecran.whenStable();
 });
 
+it('sans <w-boites /> pour la montrer, une question le dit au lieu d’attendre', async () => {
+  TestBed.resetTestingModule().configureTestingModule({ providers: [Dialogues] });
+  const question = TestBed.inject(Dialogues).demander({ titre: 'Partir ?' });
+  await expect(question).rejects.toThrow('<w-boites />');
+});
+
 it('ne garde qu’une question : la nouvelle répond non à la précédente', async () => {
   const { dialogues } = ecran.componentInstance;
   const premiere = dialogues.demander({ titre: 'Supprimer Awa ?' });
