@@ -104,6 +104,8 @@ test('sur une tablette, le bouton suit le formulaire, dans la même colonne d’
     const touche = bouton(page, nom);
     const champ = page.locator('form input:not([aria-hidden])').last();
     await expect(touche).toBeVisible();
+    // La feuille globale arrive en différé : la page se mesure après elle.
+    await expect(page.locator('link[data-differe]')).toHaveAttribute('media', 'all');
     const [dessous, dessus] = [(await touche.boundingBox())!, (await champ.boundingBox())!];
     expect(dessous.y - dessus.y - dessus.height).toBeLessThan(100);
     largeurs.add(dessous.width);
