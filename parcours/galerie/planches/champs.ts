@@ -1,10 +1,10 @@
 import { Component, signal } from '@angular/core';
-import { Icone } from '@commun/kit/icone';
+import { Recherche } from '@commun/kit/recherche';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 
 @Component({
   selector: 'g-champs',
-  imports: [ChampMdp, Icone, VoirMdp],
+  imports: [ChampMdp, Recherche, VoirMdp],
   template: `
     <label class="w-champ demi"
       ><span>Prénom Nom</span><input placeholder="Ex. Awa Ndiaye"
@@ -39,15 +39,7 @@ import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
       ><span>Message</span><textarea>Salam, la réunion est à 16 h.</textarea>
     </label>
     <label class="w-champ demi"><span>Matricule</span><input value="023" disabled /></label>
-    <div class="w-recherche">
-      <w-icone nom="search" [taille]="20" /><input
-        type="search"
-        value="ndiaye"
-        aria-label="Rechercher un membre"
-      /><button type="button" class="w-rond" aria-label="Effacer la recherche">
-        <w-icone nom="close" [taille]="18" />
-      </button>
-    </div>
+    <w-recherche libelle="Rechercher un membre" exemple="Nom ou matricule" [(texte)]="recherche" />
     <select class="w-select-court" aria-label="Année">
       <option>2026</option>
     </select>
@@ -70,4 +62,5 @@ export class Champs {
   static readonly aide = 'Le libellé reste au-dessus. L’erreur dit quoi corriger, sous le champ.';
 
   protected readonly voir = signal(false);
+  protected readonly recherche = signal('ndiaye');
 }

@@ -1,9 +1,10 @@
 import { Component } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
+import { Vignette } from '@commun/kit/vignette';
 
 @Component({
   selector: 'g-paroles',
-  imports: [Icone],
+  imports: [Icone, Vignette],
   template: `
     <div class="w-carte demi">
       <h3>Rappel <span class="w-point"></span><span class="w-hors-vue">, pas encore lu</span></h3>
@@ -11,8 +12,8 @@ import { Icone } from '@commun/kit/icone';
         Salam Awa, la réunion est à 16 h. Merci d’apporter ta cotisation de mars.
       </p>
     </div>
-    <button type="button" class="w-vignette" aria-label="Agrandir l’affiche">
-      <img src="icons/apercu-1200x630.png" alt="" /><w-icone nom="expand" [taille]="24" />
+    <button nom="Gamou" [wVignette]="affiche">
+      <img alt="" [src]="affiche" /><w-icone nom="expand" [taille]="24" />
     </button>
     <div class="demi">
       <p class="w-une-ligne">Journée de solidarité du Dahira Keur Salam, à la grande mosquée</p>
@@ -31,4 +32,6 @@ import { Icone } from '@commun/kit/icone';
 export class Paroles {
   static readonly titre = 'Messages et textes longs';
   static readonly aide = 'Ce que quelqu’un a écrit garde ses lignes ; le reste peut se couper.';
+
+  protected readonly affiche = 'icons/apercu-1200x630.png';
 }

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { libelleMoyen } from '@commun/regles/argent/moyens-paiement';
@@ -6,15 +7,10 @@ import { libelleMoyen } from '@commun/regles/argent/moyens-paiement';
 /** Comment un membre veut payer en ligne. Le choix appartient à l'écran. */
 @Component({
   selector: 'w-choix-moyen',
-  imports: [LogoMode],
+  imports: [Choix, LogoMode],
   template: `
     @for (m of tuiles(); track m.moyen) {
-      <button
-        type="button"
-        role="radio"
-        [attr.aria-checked]="m.moyen === valeur()"
-        (click)="choisi.emit(m.moyen)"
-      >
+      <button [wChoix]="m.moyen" [choisi]="valeur()" (choisiChange)="choisi.emit($event)">
         <w-logo-mode aria-hidden="true" [mode]="m.lib" />
         <span>
           {{ m.lib }} <small>{{ m.sous }}</small>

@@ -3,6 +3,7 @@ import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Barre } from '@commun/kit/directives/barre';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { MOIS, MOIS_COURTS } from '@commun/regles/mois/mois';
@@ -31,7 +32,7 @@ const estSens = (valeur: string): valeur is Sens => valeur === 'entree' || valeu
 /** Ce qu'une personne gagne et dépense, par mois, par jour et par catégorie. */
 @Component({
   selector: 'w-finances-perso',
-  imports: [Barre, Boites, Cascade, EnteteGestion, Icone, Suivi, VoletMouvement],
+  imports: [Barre, Boites, Cascade, Choix, EnteteGestion, Icone, Suivi, VoletMouvement],
   templateUrl: './finances-perso.html',
   styleUrl: './finances-perso.css',
   providers: [DonneesPerso, Dialogues],

@@ -14,6 +14,8 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
+import { Choix } from '@commun/kit/directives/choix';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -36,7 +38,7 @@ import { erreurPassagere } from './erreur-passagere';
 /** Noter, corriger ou supprimer une entrée ou une dépense ; `fermer` porte la phrase d'un succès. */
 @Component({
   selector: 'w-volet-mouvement',
-  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, Fleches, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './volet-mouvement.html',
   styleUrl: './volet-mouvement.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -14,7 +15,7 @@ type Onglet = 'son' | 'anim';
 /** Le volet où l'on règle le son des clics, la vibration et les animations du compte. */
 @Component({
   selector: 'w-volet-sons',
-  imports: [Fleches, Icone, LigneChoix, Volet],
+  imports: [Choix, Fleches, Icone, LigneChoix, Volet],
   templateUrl: './volet-sons.html',
   styleUrl: './volet-sons.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -11,6 +11,7 @@ import { PretsGroupe } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
@@ -58,7 +59,8 @@ function ligne(p: Pret, date: Date) {
 @Component({
   selector: 'w-prets-gestion',
   imports: [
-    ...[Boites, Cascade, DemandePret, EnteteGestion, Fleches, Icone, RouterLink, Suivi, VoletPret],
+    ...[Boites, Cascade, Choix, DemandePret, EnteteGestion, Fleches, Icone, RouterLink, Suivi],
+    VoletPret,
   ],
   providers: [Dialogues],
   templateUrl: './prets-gestion.html',

@@ -13,6 +13,8 @@ import {
   accentDuGroupe,
   couleurAccent,
 } from '@commun/kit/accents';
+import { Choix } from '@commun/kit/directives/choix';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { EcritureReglage } from './ecriture-reglage';
@@ -20,7 +22,7 @@ import { EcritureReglage } from './ecriture-reglage';
 /** La couleur du groupe, pour tous ses comptes : les coquilles la suivent d'elles-mêmes. */
 @Component({
   selector: 'w-apparence',
-  imports: [Icone],
+  imports: [Choix, Fleches, Icone],
   template: `
     @if (!compacte()) {
       <h2>Apparence</h2>
@@ -32,13 +34,12 @@ import { EcritureReglage } from './ecriture-reglage';
     <div class="teintes" role="radiogroup" aria-label="Couleur du groupe">
       @for (accent of accents; track accent.id) {
         <button
-          type="button"
-          role="radio"
-          [attr.aria-checked]="accent.id === actuel()"
+          [wChoix]="accent.id"
+          [choisi]="actuel()"
           [attr.aria-label]="accent.nom"
           [title]="accent.nom"
           [disabled]="bloque()"
-          (click)="choisir(accent.id)"
+          (choisiChange)="choisir($event)"
         >
           <span class="teinte" [style.color]="accent.couleur">
             @if (accent.id === actuel()) {

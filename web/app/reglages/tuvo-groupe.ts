@@ -8,6 +8,8 @@ import {
   input,
 } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
+import { Choix } from '@commun/kit/directives/choix';
+import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { GuideTuvo } from '../tuvo/guide-tuvo';
@@ -22,7 +24,7 @@ import { EcritureReglage } from './ecriture-reglage';
 /** Le guide est-il proposé dans ce groupe ; et revoir ses présentations sur cet appareil. */
 @Component({
   selector: 'w-tuvo-groupe',
-  imports: [Icone],
+  imports: [Choix, Fleches, Icone],
   template: `
     <header>
       <img alt="" width="44" height="44" [src]="guide.imageIcone()" />
@@ -34,12 +36,11 @@ import { EcritureReglage } from './ecriture-reglage';
     <div role="radiogroup" aria-label="Tuvo dans ce groupe">
       @for (mode of options; track mode.id) {
         <button
-          type="button"
-          role="radio"
           class="rang"
-          [attr.aria-checked]="mode.id === actuel()"
+          [wChoix]="mode.id"
+          [choisi]="actuel()"
           [disabled]="bloque() || ecriture.enCours()"
-          (click)="choisir(mode.id)"
+          (choisiChange)="choisir($event)"
         >
           <span>
             <b>{{ mode.nom }}</b>

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, ecrireCle } from '@commun/donnees/stockage';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
@@ -31,7 +32,7 @@ const fenetre = window as { invitationInstall?: InvitationInstall | null };
 /** Comment installer l'application sur cet appareil, en quatre étapes. */
 @Component({
   selector: 'w-guide-installation',
-  imports: [Fleches, Fond, Icone, Modale],
+  imports: [Choix, Fleches, Fond, Icone, Modale],
   templateUrl: './guide-installation.html',
   styleUrl: './guide-installation.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

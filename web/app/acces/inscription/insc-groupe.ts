@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
+import { Choix } from '@commun/kit/directives/choix';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
@@ -14,7 +15,7 @@ const AVANT_FOCUS_MS = 120;
 /** Le formulaire de l'inscription : le groupe, puis son responsable. La page garde ce qui est tapé. */
 @Component({
   selector: 'w-insc-groupe',
-  imports: [ChampMdp, Fleches, LigneTel, VoirMdp],
+  imports: [ChampMdp, Choix, Fleches, LigneTel, VoirMdp],
   templateUrl: './insc-groupe.html',
   styleUrl: './insc-groupe.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

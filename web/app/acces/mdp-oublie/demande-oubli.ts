@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
@@ -11,7 +12,7 @@ import type { IdentiteOubli } from './identite-oubli';
 /** Le formulaire où la personne dit son groupe, et son e-mail ou son numéro. */
 @Component({
   selector: 'w-demande-oubli',
-  imports: [EnVue, Fleches, HaloOr, LigneTel, Valeur],
+  imports: [Choix, EnVue, Fleches, HaloOr, LigneTel, Valeur],
   templateUrl: './demande-oubli.html',
   styleUrl: './demande-oubli.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

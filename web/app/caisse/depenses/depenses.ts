@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
+import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
@@ -21,7 +22,16 @@ import { NouvelleDepense } from './nouvelle-depense';
 /** Les dépenses du groupe, par année et par mois. */
 @Component({
   selector: 'w-depenses',
-  imports: [Aimant, DepensesListe, DepensesTableau, EnteteGestion, Icone, NouvelleDepense, Suivi],
+  imports: [
+    Aimant,
+    Choix,
+    DepensesListe,
+    DepensesTableau,
+    EnteteGestion,
+    Icone,
+    NouvelleDepense,
+    Suivi,
+  ],
   templateUrl: './depenses.html',
   styleUrl: './depenses.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

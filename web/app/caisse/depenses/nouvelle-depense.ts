@@ -9,6 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormField, FormRoot, form, min, required, submit, validate } from '@angular/forms/signals';
+import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
@@ -31,7 +32,7 @@ interface Saisie {
 /** Noter une dépense ; `fermer` porte la phrase à dire quand elle est enregistrée. */
 @Component({
   selector: 'w-nouvelle-depense',
-  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './nouvelle-depense.html',
   styleUrl: '../saisie-caisse.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -8,8 +8,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
+import { Recherche } from '@commun/kit/recherche';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
@@ -25,7 +25,7 @@ export interface MembreACotiser {
 /** Qui cotise ? Les plus en retard d'abord. */
 @Component({
   selector: 'w-cotisations-choix',
-  imports: [Cascade, Icone, Valeur, Volet],
+  imports: [Cascade, Icone, Recherche, Volet],
   templateUrl: './cotisations-choix.html',
   styleUrl: './cotisations-choix.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -10,10 +10,11 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { Aimant } from '@commun/kit/directives/aimant';
+import { Choix } from '@commun/kit/directives/choix';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Recherche } from '@commun/kit/recherche';
 import { Suivi } from '@commun/kit/suivi';
 import {
   collecteEtAttendu,
@@ -55,6 +56,7 @@ import { NouvelleEntree } from './nouvelle-entree';
   selector: 'w-cotisations',
   imports: [
     Aimant,
+    Choix,
     CodeManquant,
     CotisationsChoix,
     CotisationsTuiles,
@@ -65,8 +67,8 @@ import { NouvelleEntree } from './nouvelle-entree';
     NgTemplateOutlet,
     NouvelleEntree,
     OutilsColles,
+    Recherche,
     Suivi,
-    Valeur,
   ],
   templateUrl: './cotisations.html',
   styleUrl: './cotisations.css',

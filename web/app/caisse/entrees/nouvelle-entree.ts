@@ -9,6 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
+import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
@@ -36,7 +37,7 @@ const EXEMPLES: Readonly<Record<string, string>> = {
 /** Noter une entrée de caisse ; `fermer` porte la phrase à dire quand elle est enregistrée. */
 @Component({
   selector: 'w-nouvelle-entree',
-  imports: [FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './nouvelle-entree.html',
   styleUrl: '../saisie-caisse.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

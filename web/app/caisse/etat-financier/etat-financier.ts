@@ -5,6 +5,7 @@ import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
@@ -36,6 +37,7 @@ import { EfReleve, uniteSortie } from './ef-releve';
   imports: [
     Boites,
     Cascade,
+    Choix,
     CodeManquant,
     EfBas,
     EfEntrees,
@@ -59,8 +61,7 @@ export class EtatFinancier {
   protected readonly large = ecranLarge();
 
   private readonly maintenant = new Date();
-  private readonly choix = signal<Periode | null>(null);
-  protected readonly periode = computed(() => this.choix() ?? this.maintenant.getFullYear());
+  protected readonly periode = signal<Periode>(this.maintenant.getFullYear());
 
   /** Une seule liste qui manque, et le relevé serait faux. */
   private readonly autresListes = autresListesCaisse();
@@ -119,10 +120,6 @@ export class EtatFinancier {
 
   constructor() {
     suivrePretsEtTontines();
-  }
-
-  protected choisir(periode: Periode): void {
-    this.choix.set(periode);
   }
 
   protected fermerEvenement(dit: string | null): void {

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Recherche } from '@commun/kit/recherche';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { LigneJournal } from '@commun/regles/enregistrements';
@@ -31,7 +32,7 @@ const ACTIVITE = {
 /** Qui a fait quoi dans le groupe, mois par mois. */
 @Component({
   selector: 'w-journal',
-  imports: [Aimant, Cascade, EnteteGestion, Icone, OutilsColles, Suivi, Valeur],
+  imports: [Aimant, Cascade, Choix, EnteteGestion, Icone, OutilsColles, Recherche, Suivi],
   templateUrl: './journal.html',
   styleUrl: './journal.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { Barre } from '@commun/kit/directives/barre';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
+import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { texteRappelsEvenement } from '@commun/regles/messages/rappels-locaux';
@@ -19,7 +20,7 @@ const DUREE_AVIS_MS = 2500;
 /** Les événements qui viennent, l'un après l'autre, et ce que le membre y a versé. */
 @Component({
   selector: 'w-carte-evenement',
-  imports: [Barre, BoutonCotiser, Icone, Passages],
+  imports: [Barre, BoutonCotiser, Icone, Passages, Vignette],
   templateUrl: './carte-evenement-membre.html',
   styleUrls: ['./diapo.css', './carte-evenement-membre.css'],
   changeDetection: ChangeDetectionStrategy.OnPush,

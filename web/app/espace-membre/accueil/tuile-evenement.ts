@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { RouterLink } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
+import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { EspaceMembre } from '../etat/espace-membre';
 import { BoutonCotiser } from './bouton-cotiser';
@@ -10,7 +11,7 @@ import type { EvenementAccueil } from './evenement-membre';
 /** Le prochain événement, sur un téléphone. */
 @Component({
   selector: 'w-tuile-evenement',
-  imports: [Barre, BoutonCotiser, Icone, RouterLink],
+  imports: [Barre, BoutonCotiser, Icone, RouterLink, Vignette],
   templateUrl: './tuile-evenement.html',
   styleUrl: './tuile-evenement.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

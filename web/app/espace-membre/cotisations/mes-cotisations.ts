@@ -7,6 +7,7 @@ import {
   signal,
 } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Suivi } from '@commun/kit/suivi';
 import { dateEnChiffres } from '@commun/regles/argent/ecritures';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -28,7 +29,7 @@ const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'vi
 /** Les mois du membre, et tout ce qu'il a versé, année par année. */
 @Component({
   selector: 'w-mes-cotisations',
-  imports: [Cascade, EnteteMembre, EtatCotisations, Suivi],
+  imports: [Cascade, Choix, EnteteMembre, EtatCotisations, Suivi],
   templateUrl: './mes-cotisations.html',
   styleUrl: './mes-cotisations.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

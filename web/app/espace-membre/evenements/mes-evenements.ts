@@ -16,6 +16,7 @@ import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
+import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
   badgeCourtEvenement,
@@ -69,6 +70,7 @@ function ligne(vue: VueEvenement, maintenant: Date) {
     Fleches,
     Icone,
     Suivi,
+    Vignette,
     VoletEvenementMembre,
   ],
   templateUrl: './mes-evenements.html',
@@ -109,10 +111,6 @@ export class MesEvenements {
   protected choisirCal(calendrier: boolean): void {
     this.cal.set(calendrier);
     ecrireCle(CLE_CALENDRIER, calendrier ? '1' : '0');
-  }
-
-  protected agrandir(image: string, nom = ''): void {
-    this.e.affiche.set({ image, nom });
   }
 
   /** Touché dans le calendrier : son volet s'ouvre, et sa ligne l'attend dessous. */

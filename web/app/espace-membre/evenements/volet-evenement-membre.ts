@@ -18,6 +18,7 @@ import {
 import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
+import { Vignette } from '@commun/kit/vignette';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
@@ -39,7 +40,7 @@ import { jourJMoins, vueEvenement } from './vue-evenement';
 /** Un événement du côté du membre : où il en est, ce qu'il a versé, et le paiement en ligne de sa part. */
 @Component({
   selector: 'w-volet-evenement-membre',
-  imports: [ChoixMoyen, EnVue, HaloOr, Icone, Modale, Montant, PaiementAProuver, Volet],
+  imports: [ChoixMoyen, EnVue, HaloOr, Icone, Modale, Montant, PaiementAProuver, Vignette, Volet],
   templateUrl: './volet-evenement-membre.html',
   styleUrl: './volet-evenement-membre.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -145,10 +146,6 @@ export class VoletEvenementMembre {
     // La suite se passe dans le bloc d'attente.
     const attendu = await this.paiement.payer('evenement', demande);
     if (attendu && !this.fin.destroyed) this.fermerForm();
-  }
-
-  protected agrandir(image: string, nom = ''): void {
-    this.e.affiche.set({ image, nom });
   }
 
   /** « 2 mars 2026 » */

@@ -46,7 +46,6 @@ export function vueEvenement(
     limite: jourLimiteEvenement(e),
     jours: joursAvant(e, maintenant),
     image: images.get(e.id),
-    libAffiche: `Agrandir l'affiche de ${e.nom || "l'événement"}`,
   };
 }
 

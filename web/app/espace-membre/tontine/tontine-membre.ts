@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
@@ -55,7 +56,7 @@ const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
 @Component({
   selector: 'w-tontine-membre',
   imports: [
-    ...[Cascade, EnteteMembre, Fleches, Icone, RouterLink, Suivi],
+    ...[Cascade, Choix, EnteteMembre, Fleches, Icone, RouterLink, Suivi],
     ...[TontineCotiser, TontineRecu, Volet, VoteTontine],
   ],
   templateUrl: './tontine-membre.html',

@@ -1,13 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
-import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
+import { Vignette } from '@commun/kit/vignette';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { CarteEvenement } from '@commun/regles/evenements/resume-evenement';
 
 /** Les événements sur téléphone ; la page les compte, et ouvre celui qu'on touche. */
 @Component({
   selector: 'w-cartes-evenements',
-  imports: [Icone],
+  imports: [Icone, Vignette],
   templateUrl: './cartes-evenements.html',
   styleUrl: './cartes-evenements.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -18,14 +18,5 @@ export class CartesEvenements {
   /** L'id de l'événement touché. */
   readonly ouvrir = output<string>();
 
-  private readonly visionneuse = inject(VisionneuseAffiche);
   protected readonly montant = formatMontant;
-
-  protected libAffiche(nom: string | undefined): string {
-    return `Agrandir l'affiche de ${nom || "l'événement"}`;
-  }
-
-  protected agrandir(image: string, nom: string | undefined): void {
-    this.visionneuse.ouvrir(image, nom);
-  }
 }

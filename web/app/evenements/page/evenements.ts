@@ -10,6 +10,7 @@ import {
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
 import { Icone } from '@commun/kit/icone';
@@ -48,8 +49,9 @@ interface FormulaireOuvert {
 @Component({
   selector: 'w-evenements',
   imports: [
-    ...[Aimant, AnnoncesPrevues, CalendrierEvenements, CartesEvenements, Cascade, EnteteGestion],
-    ...[Fleches, FormEvenement, Icone, OutilsColles, Suivi, TableauEvenements, VoletEvenement],
+    ...[Aimant, AnnoncesPrevues, CalendrierEvenements, CartesEvenements, Cascade, Choix],
+    ...[EnteteGestion, Fleches, FormEvenement, Icone, OutilsColles, Suivi, TableauEvenements],
+    VoletEvenement,
   ],
   templateUrl: './evenements.html',
   styleUrl: './evenements.css',

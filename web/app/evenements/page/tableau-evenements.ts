@@ -1,14 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
-import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
+import { Vignette } from '@commun/kit/vignette';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import type { LigneEvenement } from '@commun/regles/evenements/resume-evenement';
 
 /** Les événements dès 768 px ; à l'étroit près du calendrier, la somme demandée s'efface. */
 @Component({
   selector: 'w-tableau-evenements',
-  imports: [Cascade, Icone],
+  imports: [Cascade, Icone, Vignette],
   templateUrl: './tableau-evenements.html',
   styleUrl: './tableau-evenements.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -17,11 +17,6 @@ export class TableauEvenements {
   readonly lignes = input.required<readonly LigneEvenement[]>();
   readonly ouvrir = output<string>();
 
-  private readonly visionneuse = inject(VisionneuseAffiche);
   protected readonly nombre = formatNombre;
   protected readonly demande = ({ e }: LigneEvenement) => lireMontant(e.montant);
-
-  protected agrandir(image: string, nom: string | undefined): void {
-    this.visionneuse.ouvrir(image, nom);
-  }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { type Params, Router } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -17,7 +18,7 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
 @Component({
   selector: 'w-boite-a-faire',
-  imports: [Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Volet],
+  imports: [Choix, Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Volet],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

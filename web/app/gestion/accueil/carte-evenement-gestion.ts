@@ -13,7 +13,7 @@ import { Barre } from '@commun/kit/directives/barre';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
+import { Vignette } from '@commun/kit/vignette';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import type { Evenement, Membre } from '@commun/regles/enregistrements';
 import type { ImagesEvenements } from '@commun/regles/evenements/affiches';
@@ -29,14 +29,13 @@ import { FenetreCalendrier } from '../../evenements/calendrier/fenetre-calendrie
  */
 @Component({
   selector: 'w-carte-evenement',
-  imports: [Barre, FenetreCalendrier, Icone, RouterLink],
+  imports: [Barre, FenetreCalendrier, Icone, RouterLink, Vignette],
   templateUrl: './carte-evenement-gestion.html',
   styleUrl: './carte-evenement-gestion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteEvenementGestion {
   private readonly router = inject(Router);
-  private readonly visionneuse = inject(VisionneuseAffiche);
   protected readonly textes = inject(TextesApp);
 
   readonly evenements = input.required<readonly Evenement[]>();
@@ -79,13 +78,5 @@ export class CarteEvenementGestion {
     if (this.lectureSeule()) return;
     const queryParams = { evt: id, participer: 1 };
     void this.router.navigate(['/g/evenements'], { queryParams });
-  }
-
-  protected agrandir(image: string, nom: string): void {
-    this.visionneuse.ouvrir(image, nom);
-  }
-
-  protected libAffiche(nom: string): string {
-    return `Agrandir l'affiche de ${nom || "l'événement"}`;
   }
 }

@@ -9,9 +9,9 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
+import { Recherche } from '@commun/kit/recherche';
 import type { Membre } from '@commun/regles/enregistrements';
 import { initialesWa } from '@commun/regles/messages/destinataires';
 import { nomComplet } from '@commun/regles/personnes/noms';
@@ -28,7 +28,7 @@ const RANGS_VUS = 7;
 /** Les destinataires : qui cocher, à qui ouvrir WhatsApp, à qui il manque un numéro. */
 @Component({
   selector: 'w-wa-liste',
-  imports: [Icone, LogoWhatsapp, Valeur, VoletTel, WaNotification],
+  imports: [Icone, LogoWhatsapp, Recherche, VoletTel, WaNotification],
   templateUrl: './wa-liste.html',
   styleUrl: './wa-liste.css',
   host: { '[attr.data-canal]': 'c.canal()', '(window:resize)': 'ajuster()' },

@@ -11,6 +11,7 @@ import {
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
@@ -42,7 +43,7 @@ const SUIVANTS = 60;
  */
 @Component({
   selector: 'w-envois',
-  imports: [Boites, Cascade, EnFinDePage, Icone, Suivi, SuiteListe],
+  imports: [Boites, Cascade, Choix, EnFinDePage, Icone, SuiteListe, Suivi],
   templateUrl: './envois.html',
   styleUrl: './envois.css',
   providers: [Dialogues, SuppressionEnvois],

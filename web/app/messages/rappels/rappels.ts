@@ -10,6 +10,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Suivi } from '@commun/kit/suivi';
 import { AIDE_CANAUX, CANAUX_ENVOI } from '@commun/regles/messages/destinataires';
@@ -27,7 +28,17 @@ const PRECISIONS = { app: 'boîte et alerte', deux: 'app + WhatsApp' } as const;
 /** Écrire aux membres, ou régler les rappels qui partent seuls. */
 @Component({
   selector: 'w-rappels',
-  imports: [Boites, EnteteGestion, Fleches, OngletsMessages, Suivi, WaChoix, WaListe, WaReglesAuto],
+  imports: [
+    Boites,
+    Choix,
+    EnteteGestion,
+    Fleches,
+    OngletsMessages,
+    Suivi,
+    WaChoix,
+    WaListe,
+    WaReglesAuto,
+  ],
   providers: [Dialogues, ServiceRappels],
   templateUrl: './rappels.html',
   styleUrl: './rappels.css',

@@ -10,6 +10,7 @@ import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { LIBELLES_MOYENS } from '@commun/regles/argent/moyens-paiement';
 import { pluriel } from '@commun/regles/textes/pluriel';
+import { PiedReglage } from '../../partage/pied-reglage';
 import { AdresseACopier } from './adresse-a-copier';
 import { ChampCle } from './champ-cle';
 import { CompteWaveGroupe } from './compte-wave';
@@ -28,7 +29,7 @@ import { MoyenEncaissement } from './moyen-encaissement';
 /** Les comptes où les membres paient : liens Wave, Orange Money, comptes marchands, virement. */
 @Component({
   selector: 'w-paiement-en-ligne',
-  imports: [AdresseACopier, ChampCle, CompteWaveGroupe, Icone, MoyenEncaissement, Tel],
+  imports: [AdresseACopier, ChampCle, CompteWaveGroupe, Icone, MoyenEncaissement, PiedReglage, Tel],
   templateUrl: './paiement-en-ligne.html',
   styleUrl: './paiement-en-ligne.css',
   host: { class: 'w-carte' },

@@ -11,6 +11,7 @@ import { Icone } from '@commun/kit/icone';
 import { VoirMdp } from '@commun/kit/voir-mdp';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { ChampCle } from '../../paiements/encaissement/champ-cle';
+import { PiedReglage } from '../../partage/pied-reglage';
 import { ChampAide } from './champ-aide';
 import { LogoDuGroupe } from './logo-du-groupe';
 import { SaisieInfos } from './saisie-infos';
@@ -18,7 +19,7 @@ import { SaisieInfos } from './saisie-infos';
 /** L'identité du groupe et ses règles de base : nom, logo, carte, date limite, mot de passe de départ. */
 @Component({
   selector: 'w-infos-groupe',
-  imports: [ChampAide, ChampCle, Icone, VoirMdp],
+  imports: [ChampAide, ChampCle, Icone, PiedReglage, VoirMdp],
   templateUrl: './infos-groupe.html',
   styleUrl: './infos-groupe.css',
   host: { class: 'w-carte' },

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
@@ -38,7 +39,17 @@ const ONGLETS = [
 /** Les tontines du groupe ; un volet ou un formulaire s'ouvre par-dessus, jamais les deux. */
 @Component({
   selector: 'w-tontine-gestion',
-  imports: [Cascade, EnteteGestion, Fleches, FormTontine, Icone, Suivi, VoletTontine, VoteTontine],
+  imports: [
+    Cascade,
+    Choix,
+    EnteteGestion,
+    Fleches,
+    FormTontine,
+    Icone,
+    Suivi,
+    VoletTontine,
+    VoteTontine,
+  ],
   templateUrl: './tontine-gestion.html',
   styleUrl: './tontine-gestion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,

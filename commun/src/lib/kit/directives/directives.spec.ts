@@ -3,6 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { Aimant } from './aimant';
 import { Barre } from './barre';
 import { Cascade } from './cascade';
+import { Choix } from './choix';
 import { Compteur } from './compteur';
 import { bloquerDefilement } from './defilement';
 import { Diaporama } from './diaporama';
@@ -11,7 +12,7 @@ import { Fleches } from './fleches';
 const racine = document.documentElement;
 
 @Component({
-  imports: [Aimant, Barre, Cascade, Compteur, Fleches],
+  imports: [Aimant, Barre, Cascade, Choix, Compteur, Fleches],
   template: `
     <main wAimant>
       <b [wCompteur]="montant()" [wCompteurCle]="cle()"></b>
@@ -23,11 +24,10 @@ const racine = document.documentElement;
       </ul>
       <div role="radiogroup">
         @for (choix of ['un', 'deux', 'trois']; track choix) {
-          <button role="radio" [attr.aria-checked]="choix === choisi()" (click)="choisi.set(choix)">
-            {{ choix }}
-          </button>
+          <button [wChoix]="choix" [(choisi)]="choisi">{{ choix }}</button>
         }
       </div>
+      <button wChoix="deux" [(choisi)]="choisi">Filtre</button>
     </main>
   `,
 })
@@ -171,4 +171,22 @@ it('les flèches choisissent le voisin, en boucle', () => {
   expect(appuyer('ArrowLeft')).toEqual(['trois', 'trois']);
   expect(appuyer('ArrowDown')).toEqual(['un', 'un']);
   expect(appuyer('Tab')).toEqual(['un', 'un']);
+});
+
+it('un choix se dit pris comme le veut son groupe, et lui seul arrête la touche de tabulation', () => {
+  const ecran = ouvrir();
+  const boutons = [...(ecran.nativeElement as HTMLElement).querySelectorAll('button')];
+  const pris = () => {
+    ecran.detectChanges();
+    return boutons.map((b) => b.getAttribute('aria-checked') ?? b.getAttribute('aria-pressed'));
+  };
+  expect(pris()).toEqual(['false', 'false', 'false', 'false']);
+  expect(
+    boutons.map((b) => b.tabIndex),
+    'rien de pris : on peut venir partout',
+  ).toEqual([0, 0, 0, 0]);
+  boutons[1]!.click();
+  expect(pris()).toEqual(['false', 'true', 'false', 'true']);
+  expect(boutons.map((b) => b.tabIndex)).toEqual([-1, 0, -1, 0]);
+  expect(boutons.map((b) => b.getAttribute('role'))).toEqual(['radio', 'radio', 'radio', null]);
 });

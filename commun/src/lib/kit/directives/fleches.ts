@@ -14,6 +14,7 @@ const PAS: Readonly<Record<string, number>> = {
 })
 export class Fleches {
   private readonly groupe = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly role = this.groupe.getAttribute('role');
 
   protected passer(touche: KeyboardEvent): void {
     const pas = PAS[touche.key];
