@@ -34,7 +34,7 @@ import {
   type Locator,
   type Page,
 } from '@playwright/test';
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import { enFiches, type Champs, type DocAvecId } from '../commun/src/lib/regles/documents.ts';
 import {
   creerApplication,
   type Options as OptionsServeur,
@@ -225,6 +225,11 @@ export class ServeurEssai {
         await expect(horsLigne).toHaveCount(0, { timeout: 3_000 });
       }).toPass();
     }
+  }
+
+  /** Toutes les fiches d'un groupe, telles qu'elles sont gardées. */
+  lire<T>(collection: string, groupeId: string = GROUPES.dahira.id): DocAvecId<T>[] {
+    return enFiches(this.magasin.chercher({ collection, filtres: [['groupeId', '==', groupeId]] }));
   }
 
   /** Écrit comme l'aurait fait un autre appareil, sans contrôle de droits. */

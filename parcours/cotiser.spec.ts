@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Recu } from '../commun/src/lib/regles/argent/recus.ts';
-import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Cotisation } from '../commun/src/lib/regles/enregistrements.ts';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
 const CHEMIN = `/g/cotisations?membre=${DEMO.jamaisVenu}`;
@@ -10,17 +9,13 @@ const ECRIRE = '/api/bd/ecrire';
 const envoyer = (page: Page) => bouton(page, /^Cotiser [\d\s]+FCFA/);
 const recuMontre = (page: Page) => page.getByText(/^Reçu n° \d+ · /);
 
-const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
-  magasin
-    .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
-    .map((d) => avecId<T>(d));
 const cotisations = (serveur: ServeurEssai, membreId: string = DEMO.jamaisVenu) =>
-  lire<Cotisation>(serveur, 'cotisations').filter((c) => c.membreId === membreId);
+  serveur.lire<Cotisation>('cotisations').filter((c) => c.membreId === membreId);
 
 /** Chaque reçu qui compte dit, au franc près, les versements qui le portent. */
 function verifierRecus(serveur: ServeurEssai): void {
-  const toutes = lire<Cotisation>(serveur, 'cotisations');
-  for (const recu of lire<Recu>(serveur, 'recus').filter(({ statut }) => statut !== 'annule')) {
+  const toutes = serveur.lire<Cotisation>('cotisations');
+  for (const recu of serveur.lire<Recu>('recus').filter(({ statut }) => statut !== 'annule')) {
     const siennes = toutes.filter(({ recuId }) => recuId === recu.id);
     expect(siennes.reduce((total, c) => total + (c.montant ?? 0), 0)).toBe(recu.total);
     expect(recu.lignes?.map((l) => l.cotisationId).sort()).toEqual(siennes.map((c) => c.id).sort());
@@ -105,7 +100,7 @@ for (const { cas, recharger } of [
   }) => {
     await serveur.connecter(page, 'tresoriere', CHEMIN);
     await expect(envoyer(page)).toBeVisible();
-    const recus = () => lire<Recu>(serveur, 'recus').length;
+    const recus = () => serveur.lire<Recu>('recus').length;
     const [avant, payes] = [recus(), cotisations(serveur).length];
     // L'envoi arrive, aucune réponse ne revient, puis plus rien ne passe.
     serveur.essais.taireFlux();

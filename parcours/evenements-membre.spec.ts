@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 const PAIEMENT = '/.netlify/functions/paiement';
 const deLEvenement = ({ magasin }: ServeurEssai) =>
@@ -15,11 +14,8 @@ const deLEvenement = ({ magasin }: ServeurEssai) =>
 
 /** Le lien de l'accueil : l'événement, ouvert sur son paiement. */
 async function ouvrirPaiement(page: Page, serveur: ServeurEssai): Promise<void> {
-  const filtres: [string, '==', string][] = [['groupeId', '==', GROUPES.dahira.id]];
-  const ziarra = serveur.magasin
-    .chercher({ collection: 'evenements', filtres })
-    .map((d) => avecId<Evenement>(d))
-    .find(({ nom }) => nom === 'Ziarra de Tivaouane')!;
+  const evenements = serveur.lire<Evenement>('evenements');
+  const ziarra = evenements.find(({ nom }) => nom === 'Ziarra de Tivaouane')!;
   serveur.ecrire('evenements', ziarra.id, { contributions: [] });
   await serveur.connecter(page, 'membre', `/m/evenements?evt=${ziarra.id}&cotiser=1`);
   await expect(page.getByLabel('Montant à verser')).toBeFocused();

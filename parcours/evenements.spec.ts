@@ -1,14 +1,10 @@
-import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
 import { DEMO, GROUPES, bouton, expect, test, type ServeurEssai } from './base.ts';
 
 const ECRIRE = '/api/bd/ecrire';
 
-const evenement = ({ magasin }: ServeurEssai, nom: string) =>
-  magasin
-    .chercher({ collection: 'evenements', filtres: [['groupeId', '==', GROUPES.dahira.id]] })
-    .map((d) => avecId<Evenement>(d))
-    .filter((e) => e.nom === nom);
+const evenement = (serveur: ServeurEssai, nom: string) =>
+  serveur.lire<Evenement>('evenements').filter((e) => e.nom === nom);
 
 /** Elle n'a encore rien reçu. */
 const CONFERENCE = 'Conférence de fin d’année';

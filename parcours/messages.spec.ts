@@ -1,23 +1,18 @@
 import type { Page } from '@playwright/test';
-import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { MessageBoite, MessageEnvoye } from '../commun/src/lib/regles/enregistrements.ts';
 import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 const ECRIRE = '/api/bd/ecrire';
 
-const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
-  magasin
-    .chercher({ collection, filtres: [['groupeId', '==', groupeId]] })
-    .map((d) => avecId<T>(d));
 /** Les messages que la page a déposés ; ceux de la démonstration n'ont pas d'auteur. */
 const deposes = (serveur: ServeurEssai) =>
-  lire<MessageBoite>(serveur, 'rappels').filter(
-    ({ envoiId }) => envoiId && serveur.magasin.champs('rappelsEnvois', envoiId)?.['par'],
-  );
+  serveur
+    .lire<MessageBoite>('rappels')
+    .filter(({ envoiId }) => envoiId && serveur.magasin.champs('rappelsEnvois', envoiId)?.['par']);
 /** Les envois qui s'ajoutent à ceux d'avant. */
 function suivreEnvoyes(serveur: ServeurEssai): () => MessageEnvoye[] {
-  const tous = () => lire<MessageEnvoye>(serveur, 'messagesEnvoyes');
+  const tous = () => serveur.lire<MessageEnvoye>('messagesEnvoyes');
   const avant = new Set(tous().map(({ id }) => id));
   return () => tous().filter(({ id }) => !avant.has(id));
 }

@@ -1,12 +1,9 @@
-import { avecId, type Filtre } from '../commun/src/lib/regles/documents.ts';
 import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
-const filtres: Filtre[] = [['groupeId', '==', GROUPES.tontine.id]];
-const laTontine = ({ magasin }: ServeurEssai): Tontine =>
-  magasin
-    .chercher({ collection: 'tontines', filtres })
-    .map((d) => avecId<Tontine>(d))
+const laTontine = (serveur: ServeurEssai): Tontine =>
+  serveur
+    .lire<Tontine>('tontines', GROUPES.tontine.id)
     .find(({ nom }) => nom === 'Tontine du marché')!;
 
 test('deux mois payés en ligne, prouvés, puis validés par un responsable', async ({

@@ -1,15 +1,10 @@
 import type { Page } from '@playwright/test';
-import { avecId } from '../commun/src/lib/regles/documents.ts';
 import type { Cotisation, LigneJournal } from '../commun/src/lib/regles/enregistrements.ts';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
-const lire = <T>({ magasin }: ServeurEssai, collection: string) =>
-  magasin
-    .chercher({ collection, filtres: [['groupeId', '==', GROUPES.dahira.id]] })
-    .map((d) => avecId<T>(d));
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
 const siennes = (serveur: ServeurEssai) =>
-  lire<Cotisation>(serveur, 'cotisations').filter((c) => c.membreId === DEMO.jamaisVenu);
+  serveur.lire<Cotisation>('cotisations').filter((c) => c.membreId === DEMO.jamaisVenu);
 
 const demander = async (page: Page, question: string) => {
   await page.getByLabel('Question pour Tuvo').fill(question);
@@ -38,7 +33,7 @@ test('une phrase devient une cotisation et son reçu, une fois qu’on l’a con
   await expect(page.getByText(/^Reçu n° \d+ · /)).toBeVisible();
   const nouvelles = siennes(serveur).filter(({ id }) => !avant.includes(id));
   expect(nouvelles).toMatchObject([{ montant: annonce, type: 'Espèces' }]);
-  const journal = lire<LigneJournal>(serveur, 'journal').map(({ texte }) => texte);
+  const journal = serveur.lire<LigneJournal>('journal').map(({ texte }) => texte);
   expect(journal).toContainEqual(expect.stringMatching(/ — préparée par Tuvo$/));
 });
 

@@ -16,6 +16,17 @@ import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
       <w-icone nom="landmark" />
     }
   `,
+  styles: `
+    /* Dans l'en-tête, devant le titre de la page. */
+    :host(.petite) {
+      display: inline-grid;
+      width: 28px;
+      height: 28px;
+      margin-right: var(--e2);
+      font-size: 11px;
+      vertical-align: middle;
+    }
+  `,
   host: { class: 'w-groupe-logo', 'aria-hidden': 'true' },
   changeDetection: ChangeDetectionStrategy.OnPush,
 })

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import type { OperationEcriture, SpecDocument } from '@commun/regles/documents';
 import { businessVide } from '@commun/regles/perso/business';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
@@ -10,7 +11,7 @@ import { DonneesPerso } from './donnees-perso';
 afterEach(() => vi.useRealTimers());
 
 function monter(serveur: object): DonneesPerso {
-  const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+  const liste = listeTenue([]);
   const k = {
     ...{ session: () => ({ uid: 'awa' }), ecouterSelon: () => liste, ...serveur },
     ecouterFicheSelon: () => ({ ...liste, docs: signal([{ id: 'g', nom: 'Wax Awa' }]) }),

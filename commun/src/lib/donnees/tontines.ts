@@ -38,6 +38,8 @@ export class TontinesGroupe {
   readonly docs = computed(() => (this.groupeId() ? this.tontines() : []));
   readonly erreur = this.ecoute.erreur;
   readonly reessayer = this.ecoute.reessayer;
+  /** Pour un écran de tontines : sans groupe suivi, la liste n'est pas vide, elle n'est pas là. */
+  readonly liste = { docs: this.tontines, erreur: this.erreur, reessayer: this.reessayer };
   readonly entreesCaisse = computed(() => entreesCaisseTontines(this.tontines()));
   readonly sortiesCaisse = computed(() => sortiesCaisseTontines(this.tontines()));
 

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { OperationEcriture } from '@commun/regles/documents';
@@ -18,7 +19,7 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
   const ligneJournal = (_type: string, texte: string) => [
     { collection: 'journal', data: { texte } },
   ];
-  const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+  const liste = listeTenue([]);
   const g = {
     listes: { cotisations: liste, depenses: liste, evenements: liste, entrees: liste },
     entrees: liste.docs,

@@ -2,6 +2,7 @@ import { Component, CUSTOM_ELEMENTS_SCHEMA, input, type OnInit, signal } from '@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { Suivi } from '@commun/kit/suivi';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
@@ -22,7 +23,7 @@ class FausseFiche implements OnInit {
 }
 
 it('le guide prépare une autre saisie par-dessus une fiche ouverte, du même membre ou non : une neuve la remplace', async () => {
-  const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+  const liste = listeTenue([]);
   const g = {
     listes: { cotisations: liste, membres: liste, depenses: liste, evenements: liste },
     fonctions: signal({ depenses: false }),

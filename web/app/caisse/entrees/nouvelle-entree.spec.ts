@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
@@ -9,15 +10,13 @@ import type { Entree } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { NouvelleEntree } from './nouvelle-entree';
 
-const liste = <T>(docs?: T[]) => ({
-  docs: signal(docs),
-  erreur: signal<ErreurApi | null>(null),
-  reessayer: () => undefined,
-});
-
 it('ne prend pas une liste qui manque pour une caisse vide', () => {
-  const entrees = liste<Entree>();
-  const [cotisations, depenses, evenements] = [liste([{ montant: 700 }]), liste([]), liste([])];
+  const entrees = listeTenue<Entree>();
+  const [cotisations, depenses, evenements] = [
+    listeTenue([{ montant: 700 }]),
+    listeTenue([]),
+    listeTenue([]),
+  ];
   const g = {
     listes: { cotisations, depenses, evenements, entrees },
     entrees: entrees.docs,

@@ -18,7 +18,8 @@ import { dateIso, decroissant } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/natures';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
-import { MOIS_ABREGES, dateLocale } from '@commun/regles/mois/mois';
+import { dateAbregee } from '@commun/regles/mois/dates-fr';
+import { dateLocale } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { SaisieCaisse } from '../saisie-caisse';
 
@@ -99,7 +100,7 @@ export class NouvelleEntree {
     return [...aVenir, ...passes].map(({ id, nom, date }) => ({
       id,
       nom: nom ?? '',
-      libelle: [nom, jourCourt(date)].filter(Boolean).join(' — '),
+      libelle: [nom, dateAbregee(dateLocale(date).getTime())].filter(Boolean).join(' — '),
     }));
   });
   protected readonly evtChoisi = signal('');
@@ -141,11 +142,4 @@ export class NouvelleEntree {
     this.dit = `${fait} : la caisse est à jour`;
     this.volet().fermer();
   }
-}
-
-/** « 12 sept. 2026 » */
-function jourCourt(texte?: string): string {
-  const date = dateLocale(texte);
-  const mois = MOIS_ABREGES[date.getMonth()];
-  return mois ? `${date.getDate()} ${mois} ${date.getFullYear()}` : '';
 }

@@ -6,7 +6,7 @@ import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteMembre } from '../etat/entete-membre';
 import { EspaceMembre } from '../etat/espace-membre';
 import { suivreCommissions } from './commissions-suivies';
-import { lignesCommissions } from './lignes-commissions';
+import { commissionsVuesPar } from './lignes-commissions';
 
 /** Les commissions du groupe, et ce que le membre y fait. */
 @Component({
@@ -81,7 +81,7 @@ export class CommissionsMembre {
   protected readonly lignes = listeTiree([this.commissions, this.e.listes.membres], () => {
     const moi = this.e.membre();
     const membres = this.e.listes.membres.docs() ?? [];
-    return moi ? lignesCommissions(moi, this.commissions.docs() ?? [], membres) : [];
+    return moi ? commissionsVuesPar(moi, this.commissions.docs() ?? [], membres) : [];
   });
   protected readonly pluriel = pluriel;
 }

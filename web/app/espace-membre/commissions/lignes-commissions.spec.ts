@@ -1,9 +1,9 @@
-import { lignesCommissions } from './lignes-commissions';
+import { commissionsVuesPar } from './lignes-commissions';
 
 it('met les siennes d’abord, et ne compte ni les partis ni les désactivés', () => {
   const dans = (commissionId: string, role: string) => ({ commissions: [{ commissionId, role }] });
   const moi = { id: 'moi', prenom: 'Awa', ...dans('z', 'responsable') };
-  const lignes = lignesCommissions(
+  const lignes = commissionsVuesPar(
     moi,
     [
       { id: 'a', nom: 'Accueil' },

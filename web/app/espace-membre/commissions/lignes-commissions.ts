@@ -1,10 +1,6 @@
 import type { Commission, Membre } from '@commun/regles/enregistrements';
-import {
-  ROLES_COMMISSION,
-  type RoleCommission,
-  commissionsDuMembre,
-} from '@commun/regles/personnes/membres';
-import { nomComplet } from '@commun/regles/personnes/noms';
+import { lignesCommissions } from '@commun/regles/personnes/lignes-commissions';
+import { ROLES_COMMISSION, commissionsDuMembre } from '@commun/regles/personnes/membres';
 
 export interface LigneCommissionMembre {
   id: string;
@@ -16,37 +12,21 @@ export interface LigneCommissionMembre {
   monRole: string;
 }
 
-const parNom = (a: LigneCommissionMembre, b: LigneCommissionMembre) =>
-  a.nom.localeCompare(b.nom, 'fr');
-
 /** Les commissions du groupe, celles du membre d'abord. */
-export function lignesCommissions(
+export function commissionsVuesPar(
   moi: Membre,
   commissions: readonly Commission[],
   membres: readonly Membre[],
 ): LigneCommissionMembre[] {
-  const postes = new Map<string, { nom: string; role: RoleCommission }[]>();
-  for (const membre of membres) {
-    if (membre.supprime || membre.actif === false) continue;
-    for (const { commissionId, role } of commissionsDuMembre(membre)) {
-      const poste = { nom: nomComplet(membre), role };
-      postes.set(commissionId, [...(postes.get(commissionId) ?? []), poste]);
-    }
-  }
-  const miens = new Map(commissionsDuMembre(moi).map((c) => [c.commissionId, c.role]));
-  const lignes = commissions.map(({ id, nom }): LigneCommissionMembre => {
-    const dedans = postes.get(id) ?? [];
-    const noms = (role: RoleCommission) =>
-      dedans
-        .filter((poste) => poste.role === role)
-        .map((poste) => poste.nom)
-        .join(', ');
-    const mien = miens.get(id);
-    return {
-      ...{ id, nom: nom || 'Commission', nb: dedans.length },
-      ...{ responsable: noms('responsable'), adjoint: noms('adjoint') },
-      monRole: mien ? ROLES_COMMISSION[mien] : '',
-    };
-  });
-  return lignes.sort((a, b) => Number(!a.monRole) - Number(!b.monRole) || parNom(a, b));
+  const siennes = commissionsDuMembre(moi);
+  const presents = membres.filter(({ supprime, actif }) => !supprime && actif !== false);
+  return lignesCommissions(commissions, presents)
+    .map(({ cm: { id, nom }, membres: dedans, resp, adj }) => {
+      const mienne = siennes.find(({ commissionId }) => commissionId === id);
+      return {
+        ...{ id, nom: nom || 'Commission', responsable: resp, adjoint: adj, nb: dedans.length },
+        monRole: mienne ? ROLES_COMMISSION[mienne.role] : '',
+      };
+    })
+    .sort((a, b) => Number(!a.monRole) - Number(!b.monRole) || a.nom.localeCompare(b.nom, 'fr'));
 }

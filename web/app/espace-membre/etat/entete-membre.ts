@@ -10,21 +10,18 @@ import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { Sons } from '../../plateforme/sons/sons';
-import { Verrou } from '../../verrou/verrou';
+import { SonEtSortie } from '../../verrou/son-et-sortie';
 import { EspaceMembre } from './espace-membre';
 
 @Component({
   selector: 'w-entete-membre',
-  imports: [Icone, MarqueGroupe, NgTemplateOutlet, RouterLink],
+  imports: [Icone, MarqueGroupe, NgTemplateOutlet, RouterLink, SonEtSortie],
   templateUrl: './entete-membre.html',
   styleUrl: './entete-membre.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EnteteMembre {
   protected readonly e = inject(EspaceMembre);
-  protected readonly son = inject(Sons);
-  protected readonly verrou = inject(Verrou);
 
   readonly titre = input.required<string>();
   /** Une phrase sous le titre. */

@@ -70,12 +70,7 @@ export class TontineMembre {
   private readonly choisi = signal<string | null>(null);
   protected readonly cotiser = signal(false);
 
-  // Sans groupe suivi, rien n'est encore su.
-  protected readonly liste = {
-    docs: this.store.tontines,
-    erreur: this.store.erreur,
-    reessayer: this.store.reessayer,
-  };
+  protected readonly liste = this.store.liste;
   private readonly maintenant = computed(() => new Date(this.e.aujourdhui()));
 
   protected readonly mesTontines = computed(() => {

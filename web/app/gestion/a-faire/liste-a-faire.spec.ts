@@ -1,25 +1,19 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { EspaceGestion } from '../etat/espace-gestion';
 import { ListeAFaire } from './liste-a-faire';
 
-const liste = (docs: unknown[] | undefined = []) => ({
-  docs: signal<unknown[] | undefined>(docs),
-  erreur: signal<object | null>(null),
-  reessayer: () => undefined,
-});
 const CLE = 'wonsara_afaire_suivi_g';
 const garde = () => Object.keys(JSON.parse(localStorage.getItem(CLE) ?? '{}') as object);
 
 /** Un groupe avec deux reçus contestés ; ses reçus n'ont pas encore répondu. */
 function ouvrir({ gere = true, envois = 0, clientUid = '' } = {}) {
-  const [recus, admins] = [liste(), liste()];
-  recus.docs.set(undefined);
-  admins.docs.set(undefined);
+  const [recus, admins] = [listeTenue(), listeTenue()];
   const contestes = signal<unknown[]>([]);
   const espace = {
     ...{ uid: 'awa', estGestion: gere, estAdmin: false, minute: signal(Date.now()) },
@@ -27,10 +21,13 @@ function ouvrir({ gere = true, envois = 0, clientUid = '' } = {}) {
     fonctions: signal({ membres: true, prets: false, tontine: false, business: false }),
     ...{ membres: signal<unknown[]>([]), membresTous: signal([]), cotisations: signal([]) },
     ...{ evenements: signal([]), wavesSuivis: signal([]), recusContestes: contestes },
-    ...{ listes: { recus, admins, cotisations: liste() }, paiements: { enAttente: liste() } },
+    ...{
+      listes: { recus, admins, cotisations: listeTenue([]) },
+      paiements: { enAttente: listeTenue([]) },
+    },
     ...{ pret: signal(false), erreur: signal(null), envoisNonVus: signal(envois), ecrire: vi.fn() },
   };
-  const k = { ecouterSelon: () => liste(), ecouterDocSelon: () => signal(null) };
+  const k = { ecouterSelon: () => listeTenue([]), ecouterDocSelon: () => signal(null) };
   const groupes = { charger: vi.fn(), liste: signal([]), autres: signal([]) };
   TestBed.configureTestingModule({
     providers: [

@@ -14,23 +14,28 @@ import { Router, RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { Sons } from '../../plateforme/sons/sons';
-import { Verrou } from '../../verrou/verrou';
+import { SonEtSortie } from '../../verrou/son-et-sortie';
 import { BandeauDemMdp } from './bandeau-dem-mdp';
 import { ClocheGestion } from './cloche-gestion';
 import { EspaceGestion } from './espace-gestion';
 
 @Component({
   selector: 'w-entete-gestion',
-  imports: [BandeauDemMdp, ClocheGestion, Icone, MarqueGroupe, NgTemplateOutlet, RouterLink],
+  imports: [
+    BandeauDemMdp,
+    ClocheGestion,
+    Icone,
+    MarqueGroupe,
+    NgTemplateOutlet,
+    RouterLink,
+    SonEtSortie,
+  ],
   templateUrl: './entete-gestion.html',
   styleUrl: './entete-gestion.css',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EnteteGestion {
   protected readonly g = inject(EspaceGestion);
-  protected readonly son = inject(Sons);
-  protected readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
   readonly titre = input('');

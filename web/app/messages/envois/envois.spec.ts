@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, DocAvecId } from '@commun/regles/documents';
@@ -8,18 +9,15 @@ import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { Envois } from './envois';
 
 const MIDI = Date.UTC(2026, 5, 10, 12);
-const liste = (docs?: DocAvecId[]) => ({
-  ...{ docs: signal(docs), erreur: signal(null), reessayer: () => undefined },
-});
 
 let serveur: ServeurDocuments;
 let journaliser: ReturnType<typeof vi.fn>;
 let fixture: ComponentFixture<Envois>;
-let rappels: ReturnType<typeof liste>;
+let rappels: ReturnType<typeof listeTenue<DocAvecId>>;
 
 async function monter(role = { estAdmin: true }): Promise<EcranMonte> {
-  const envois = liste(serveur.de('messagesEnvoyes'));
-  rappels = liste();
+  const envois = listeTenue(serveur.de('messagesEnvoyes'));
+  rappels = listeTenue();
   const g = {
     ...{ ...role, uid: 'awa', lectureSeule: signal(false), groupeId: signal('g') },
     ...{ minute: signal(MIDI), envois: envois.docs, listes: { envois }, journaliser },

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { erreurReseau } from '@commun/donnees/erreur-api';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
@@ -8,7 +9,7 @@ import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import { WaReglesAuto } from './wa-regles-auto';
 
 const MARDI = new Date(2026, 2, 10, 9);
-const liste = { docs: signal([]), erreur: signal(null), reessayer: () => undefined };
+const liste = listeTenue([]);
 
 let ecrits: OperationEcriture[];
 let panne: Error | null;

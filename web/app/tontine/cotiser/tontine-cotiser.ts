@@ -80,12 +80,7 @@ export class TontineCotiser {
   /** La phrase à dire quand un versement est enregistré. */
   readonly fait = output<string>();
 
-  // Sans groupe suivi, rien n'est encore su.
-  protected readonly liste = {
-    docs: this.store.tontines,
-    erreur: this.store.erreur,
-    reessayer: this.store.reessayer,
-  };
+  protected readonly liste = this.store.liste;
   private readonly maintenant = computed(() => new Date(this.jour()));
 
   // ——— Le membre

@@ -62,12 +62,7 @@ export class TontineGestion {
 
   protected readonly gestion = !this.g.lectureSeuleRole;
   protected readonly bloque = computed(() => !this.gestion || this.g.lectureSeule());
-  /** Tant qu'aucun groupe n'est suivi, la liste n'est pas vide : elle n'est pas là. */
-  protected readonly liste = {
-    docs: this.store.tontines,
-    erreur: this.store.erreur,
-    reessayer: this.store.reessayer,
-  };
+  protected readonly liste = this.store.liste;
 
   protected readonly onglet = signal<EtatTontine>('en-cours');
   protected readonly onglets = computed(() =>

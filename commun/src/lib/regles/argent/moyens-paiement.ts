@@ -10,6 +10,7 @@ import type {
 } from '../enregistrements.ts';
 import { MOIS, exerciceCourant, exerciceDe, moisDeLExercice } from '../mois/mois.ts';
 import { formatMontant, lireMontant } from './montants.ts';
+import { demandeMontantDe } from '../personnes/membres.ts';
 import {
   type LigneHistorique,
   paiementsDeLExercice,
@@ -209,14 +210,6 @@ export function erreurMontantEnLigne(montant: number): string {
 
 type AvecDemande = Pick<Membre, 'montant' | 'demandeMontant'>;
 
-export function demandeMontantDe(
-  membre: Pick<Membre, 'demandeMontant'> | null | undefined,
-): DemandeMontant | null {
-  const demande = membre?.demandeMontant;
-  const montant: unknown = demande?.montant;
-  return demande && montant != null && montant !== '' && Number(montant) >= 0 ? demande : null;
-}
-
 /** Ce que fera le bouton ; rien quand le montant saisi ne change rien. */
 export function actionDemandeMontant(
   membre: AvecDemande,
@@ -226,7 +219,7 @@ export function actionDemandeMontant(
   const nouveau = montant !== 0 && montant !== lireMontant(membre.montant);
   const demande = demandeMontantDe(membre);
   if (!demande) return nouveau ? 'envoyer' : null;
-  return nouveau && montant !== lireMontant(demande.montant) ? 'remplacer' : 'annuler';
+  return nouveau && montant !== demande.montant ? 'remplacer' : 'annuler';
 }
 
 /** Vide quand le montant convient. */
