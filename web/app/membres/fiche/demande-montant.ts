@@ -2,13 +2,13 @@ import { computed, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import {
   actionDemandeMontant,
-  demandeMontantDe,
   erreurDemandeMontant,
   nouvelleDemandeMontant,
 } from '@commun/regles/argent/moyens-paiement';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { EFFACER_CHAMP, type OperationEcriture } from '@commun/regles/documents';
 import type { DemandeMontant as Demande, Membre } from '@commun/regles/enregistrements';
+import { demandeMontantDe } from '@commun/regles/personnes/membres';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 
 /** Qui demande : sa fiche, et de quoi l'écrire. */
