@@ -31,8 +31,8 @@ it('ne prend pas une liste qui manque pour une caisse vide', () => {
     providers: [
       { provide: EspaceGestion, useValue: g },
       { provide: ClientDonnees, useValue: { session: () => null } },
-      { provide: PretsGroupe, useValue: { ...liste(), ...sans, groupeId: signal(null) } },
-      { provide: TontinesGroupe, useValue: { ...liste(), ...sans, groupeId: signal(null) } },
+      { provide: PretsGroupe, useValue: { ...listeTenue(), ...sans, groupeId: signal(null) } },
+      { provide: TontinesGroupe, useValue: { ...listeTenue(), ...sans, groupeId: signal(null) } },
     ],
   });
   const ecran = TestBed.createComponent(NouvelleEntree);

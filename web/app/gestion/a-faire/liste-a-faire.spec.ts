@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -100,7 +101,7 @@ it('ne dit personne en retard quand les cotisations sont refusées', () => {
   espace.minute.set(new Date(2026, 5, 15).getTime());
   espace.membres.set([{ id: 'm', montant: 1000 }]);
   expect(l.elements()).toMatchObject([{ cle: 'retard', titre: '1 membre en retard' }]);
-  espace.listes.cotisations.erreur.set({ code: 'permission-denied' });
+  espace.listes.cotisations.erreur.set(new ErreurApi('permission-denied', ''));
   expect(l.elements()).toEqual([]);
 });
 
