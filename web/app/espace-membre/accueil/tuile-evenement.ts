@@ -1,10 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
 import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
-import { EspaceMembre } from '../etat/espace-membre';
 import { BoutonCotiser } from './bouton-cotiser';
 import type { EvenementAccueil } from './evenement-membre';
 
@@ -17,7 +16,6 @@ import type { EvenementAccueil } from './evenement-membre';
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuileEvenement {
-  protected readonly e = inject(EspaceMembre);
   readonly evenement = input.required<EvenementAccueil>();
 
   protected readonly badge = computed(() => {
