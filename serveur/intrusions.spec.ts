@@ -38,14 +38,16 @@ it('des comptes ouverts au numéro de l’administrateur n’aident pas à devin
 
 it('un texte sans fin n’arrête pas le serveur', async () => {
   const accents = `a${'\u0301\u0316'.repeat(100_000)}`;
-  const debut = performance.now();
+  // Le temps du processeur : celui des autres programmes ne compte pas.
+  const debut = process.cpuUsage();
   await banc.demander(null, '/api/v2/connexion', { code, id: '770000000', mdp: accents });
   await banc.demander(null, '/api/v2/connexion', { code, id: '7'.repeat(3_000_000), mdp: 'x' });
   await appeler(null, 'inscription', { admin: { prenom: accents, nom: 'x' } });
   const cotisation = { groupeId, membreId: DEMO.membre, date: '2026-03-01', montant: 5 };
   const signee = { ...cotisation, mois: accents, tresorierId: DEMO.tresoriere };
   await ecrire('tresoriere', creer('cotisations', 'x', signee));
-  expect(performance.now() - debut).toBeLessThan(3000);
+  const { user, system } = process.cpuUsage(debut);
+  expect((user + system) / 1000).toBeLessThan(3000);
 }, 200_000);
 
 it('un administrateur retiré pendant que son mot de passe se vérifie ne détourne plus l’argent', async () => {
