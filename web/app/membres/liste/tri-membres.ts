@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Membre } from '@commun/regles/enregistrements';
 import { debutDuJour } from '@commun/regles/mois/mois';
@@ -38,8 +38,19 @@ export class TriMembres {
   private readonly tontinesGroupe = inject(TontinesGroupe);
 
   readonly q = signal('');
-  readonly etat = signal<EtatCherche>('');
-  readonly comm = signal('');
+  /** Un autre groupe s'ouvre sans filtre : il n'a peut-être pas celui-là. */
+  readonly etat = linkedSignal<unknown, EtatCherche>({
+    source: this.g.groupeId,
+    computation: () => '',
+  });
+  /** Retirée du groupe, la commission choisie ne filtre plus : la liste de choix ne la montre plus. */
+  readonly comm = linkedSignal<readonly { id: string }[], string>({
+    source: () => this.commissions(),
+    computation: (commissions, avant) => {
+      const choix = avant?.value ?? '';
+      return choix === SANS_COMMISSION || commissions.some(({ id }) => id === choix) ? choix : '';
+    },
+  });
 
   readonly estTontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
   private readonly avecCarte = computed(() => this.g.fonctions().carteMembre);
