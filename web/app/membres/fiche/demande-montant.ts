@@ -25,8 +25,8 @@ export class DemandeMontant {
   private readonly qui: Demandeur;
 
   readonly montantSaisi = signal<number | null>(null);
-  readonly avisDemande = signal('');
-  private readonly envoi = new ActionEnCours((erreur) => this.avisDemande.set(`⚠ ${erreur}`));
+  private readonly avis = signal('');
+  private readonly envoi = new ActionEnCours((erreur) => this.avis.set(`⚠ ${erreur}`));
   readonly envoiDemande = this.envoi.enCours;
   readonly montantDemande = computed(
     () => this.montantSaisi() ?? lireMontant(this.qui.compte()?.montant),
@@ -35,6 +35,13 @@ export class DemandeMontant {
   readonly demandeSoi = computed(() =>
     this.qui.soiMembre() ? demandeMontantDe(this.qui.compte()) : null,
   );
+  /** Ce qui est parti. Sa réponse peut se perdre : la fiche montre alors que c'est arrivé. */
+  private readonly partie = signal<{ montant?: number; texte: string } | null>(null);
+  readonly avisDemande = computed(() => {
+    const partie = this.partie();
+    const arrivee = partie && partie.montant === this.demandeSoi()?.montant;
+    return arrivee ? `✓ ${partie.texte}` : this.avis();
+  });
   readonly actionDemande = computed(() =>
     actionDemandeMontant(this.qui.compte() ?? {}, this.montantDemande()),
   );
@@ -49,7 +56,8 @@ export class DemandeMontant {
     const montant = this.montantDemande();
     const erreur = erreurDemandeMontant(compte, montant);
     if (erreur) {
-      this.avisDemande.set(`⚠ ${erreur}`);
+      this.partie.set(null);
+      this.avis.set(`⚠ ${erreur}`);
       return;
     }
     await this.ecrireDemande(
@@ -66,10 +74,11 @@ export class DemandeMontant {
     const compte = this.qui.compte();
     if (!compte || !this.qui.persoModifiable()) return;
     const data = { demandeMontant: demande ?? EFFACER_CHAMP };
+    this.partie.set({ ...(demande && { montant: demande.montant }), texte });
     await this.envoi.faire(async () => {
       await this.qui.ecrire([{ collection: 'members', id: compte.id, type: 'update', data }]);
       this.montantSaisi.set(null);
-      this.avisDemande.set(`✓ ${texte}`);
+      this.avis.set(`✓ ${texte}`);
     }, texteErreurCompte);
   }
 }

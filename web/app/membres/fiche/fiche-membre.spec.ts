@@ -299,6 +299,17 @@ it('un superviseur demande un autre montant pour lui-même, sans changer le sien
   ]);
 });
 
+it('une demande arrivée, mais dont la réponse s’est perdue, ne passe pas pour un échec', async () => {
+  const moi = { id: 'awa', profil: 'superviseur', prenom: 'Awa', montant: 2000 };
+  const fiche = await FicheOuverte.de('awa', { role: 'superviseur', membres: [moi] });
+  fiche.serveur.reponses['bd/ecrire'] = () => [502, {}];
+  fiche.taper('fi-montant', '5000');
+  fiche.toucher('Envoyer la demande');
+  await vi.waitUntil(() => fiche.f.avisDemande().startsWith('⚠'));
+  fiche.repondre('members', [{ ...moi, demandeMontant: { montant: 5000, ancien: 2000 } }]);
+  expect(fiche.f.avisDemande()).toContain('✓ Demande envoyée');
+});
+
 describe('un nouveau membre', () => {
   it('montre ensemble les champs obligatoires qui manquent', async () => {
     const fiche = await FicheOuverte.de(null);
