@@ -197,3 +197,20 @@ test('un profil refusé ne se prend pas pour un commerce à créer', async ({ pa
   await bouton(page, 'Réessayer').click();
   await expect(page.getByText('Étape 1 sur 6')).toBeVisible();
 });
+
+test('une dépense dont la date est effacée à moitié ne part pas avec celle d’avant', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'perso', '/g/finances');
+  await bouton(page, 'Dépense').first().click();
+  await page.getByLabel('Montant').fill('777');
+  await page.getByLabel('Date', { exact: true }).press('Delete');
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByRole('alert')).toHaveText('Indiquez la date');
+  await page.getByLabel('Date', { exact: true }).fill('2026-03-09');
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByText('Dépense enregistrée')).toBeVisible();
+  const notees = fiches(serveur, 'financesPerso').filter(({ data }) => data['montant'] === 777);
+  expect(notees.map(({ data }) => data['date'])).toEqual(['2026-03-09']);
+});

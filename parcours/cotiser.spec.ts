@@ -43,11 +43,14 @@ test('ce qui manque se dit sans couvrir le bouton touché', async ({ page, serve
   await serveur.connecter(page, 'tresoriere', CHEMIN);
   await page.locator('w-volet-cotiser [aria-pressed=true]').click();
   const cotiser = bouton(page.locator('.t-pied'), /^Cotiser/);
-  await cotiser.click();
   const avis = page.locator('.avis.vu');
-  await expect(avis).toHaveText('Choisissez au moins un mois');
-  const [dit, touche] = [(await avis.boundingBox())!, (await cotiser.boundingBox())!];
-  expect(dit.y + dit.height).toBeLessThanOrEqual(touche.y);
+  // Il ne reste que deux secondes : le toucher le ramène, si la mesure vient trop tard.
+  await expect(async () => {
+    await cotiser.click();
+    await expect(avis).toHaveText('Choisissez au moins un mois', { timeout: 2_000 });
+    const [dit, touche] = await Promise.all([avis.boundingBox(), cotiser.boundingBox()]);
+    expect(dit!.y + dit!.height).toBeLessThanOrEqual(touche!.y);
+  }).toPass();
 });
 
 for (const { cas, panne } of [

@@ -112,7 +112,9 @@ export class VoletMouvement implements OnInit {
   private async valider(): Promise<void> {
     // Un second appui peut arriver pendant que la feuille s'en va.
     if (this.dit || this.envoi.enCours() || this.d.lectureSeule()) return;
-    const [saisie, vu] = [this.saisie(), this.existant()];
+    const vu = this.existant();
+    // Effacée à moitié, la date ne se lit plus : celle d'avant ne vaut pas pour elle.
+    const saisie = { ...this.saisie(), ...(this.f.date().invalid() && { date: '' }) };
     const manque = verifierMouvement(saisie);
     if (manque) return this.envoi.erreur.set(manque);
     let precedente = false;
