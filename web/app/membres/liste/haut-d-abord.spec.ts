@@ -14,7 +14,7 @@ it('montre d’abord le haut d’une autre liste, puis tout', () => {
 
   liste.set(suite(100, 30));
   TestBed.tick();
-  expect(montrees()).toEqual([...suite(100, 12), ...suite(12, 18)]);
+  expect(montrees()).toEqual([...suite(100, 8), ...suite(8, 22)]);
   vi.advanceTimersByTime(50);
   expect(montrees()).toEqual(suite(100, 30));
 

@@ -1,7 +1,7 @@
 import { type Signal, effect, linkedSignal, untracked } from '@angular/core';
 
 /** Ce qu'un écran montre à peu près sans défiler, en lignes ou en tuiles. */
-const HAUT = 12;
+const HAUT = 8;
 
 /**
  * Une lettre tapée change toute la liste : ses premières lignes se dessinent aussitôt, celles que
