@@ -13,21 +13,23 @@ const FICHE_MAX_MS = 200;
 const IMAGE_MAX_MS = 20;
 const PART_ATTENDUE = 95;
 
-/** Du geste à l'image où `attendu` se voit, en millisecondes. */
+/** Du geste à l'image où `attendu` se voit, et dit `texte`, en millisecondes. */
 async function jusquaVoir(
   page: Page,
   type: string,
   attendu: string,
   geste: () => Promise<unknown>,
+  texte = '',
 ) {
   await page.evaluate(
-    ({ type, attendu }) => {
+    ({ type, attendu, texte }) => {
       const duree = new Promise<number>((finir) => {
         addEventListener(
           type,
           ({ timeStamp }) => {
             const voir = () => {
-              if (!document.querySelector(attendu)) return void requestAnimationFrame(voir);
+              const dit = document.querySelector(attendu)?.textContent.toLowerCase();
+              if (!dit?.includes(texte)) return void requestAnimationFrame(voir);
               // Un message posté pendant l'image arrive une fois celle-ci peinte.
               const { port1, port2 } = new MessageChannel();
               port1.onmessage = () => finir(performance.now() - timeStamp);
@@ -40,7 +42,7 @@ async function jusquaVoir(
       });
       Object.assign(globalThis, { duree });
     },
-    { type, attendu },
+    { type, attendu, texte },
   );
   await geste();
   return page.evaluate(() => (globalThis as unknown as { duree: Promise<number> }).duree);
@@ -120,8 +122,12 @@ async function essayer(large: boolean) {
   const champ = page.getByRole('searchbox', { name: 'Rechercher un membre' }).last();
   await champ.focus();
   const lettres: number[] = [];
+  let tape = '';
   for (const lettre of 'diop a') {
-    lettres.push(await jusquaVoir(page, 'keydown', ligne, () => page.keyboard.press(lettre)));
+    tape += lettre;
+    const mot = tape.split(' ')[0];
+    const presser = () => page.keyboard.press(lettre);
+    lettres.push(await jusquaVoir(page, 'keydown', ligne, presser, mot));
     await page.waitForTimeout(150);
   }
   await champ.fill('');

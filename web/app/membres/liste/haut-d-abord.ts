@@ -1,19 +1,19 @@
 import { type Signal, effect, linkedSignal, untracked } from '@angular/core';
 
-/** Ce qu'un écran montre à peu près sans défiler, en lignes ou en tuiles. */
-const HAUT = 8;
-
 /**
- * Une lettre tapée change toute la liste : ses premières lignes se dessinent aussitôt, celles que
- * personne ne voit encore une image plus tard. À appeler pendant la création du composant.
+ * Une lettre tapée change toute la liste : ses premières lignes (`haut`) se dessinent aussitôt, les
+ * autres une image plus tard. À appeler pendant la création du composant.
  */
-export function hautDAbord<E>(lignes: Signal<readonly E[]>): Signal<readonly E[]> {
+export function hautDAbord<E>(
+  lignes: Signal<readonly E[]>,
+  haut: () => number,
+): Signal<readonly E[]> {
   const montrees = linkedSignal<readonly E[], readonly E[]>({
     source: lignes,
     computation: (neuves, avant) => {
-      const haut = neuves.slice(0, HAUT);
-      if (!avant || haut.every((ligne, rang) => ligne === avant.value[rang])) return neuves;
-      return [...haut, ...avant.value.slice(HAUT, neuves.length)];
+      const premieres = neuves.slice(0, untracked(haut));
+      if (!avant || premieres.every((ligne, rang) => ligne === avant.value[rang])) return neuves;
+      return [...premieres, ...avant.value.slice(premieres.length, neuves.length)];
     },
   });
   effect((annuler) => {

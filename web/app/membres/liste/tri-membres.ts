@@ -1,5 +1,6 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
 import type { Membre } from '@commun/regles/enregistrements';
 import { debutDuJour } from '@commun/regles/mois/mois';
 import {
@@ -161,7 +162,9 @@ export class TriMembres {
       return apercu;
     };
   });
-  private readonly montres = hautDAbord(this.etapes.visibles);
+  /** Un rang de tuiles coûte autant que huit lignes : la réponse se voit d'abord là. */
+  private readonly large = ecranLarge();
+  private readonly montres = hautDAbord(this.etapes.visibles, () => (this.large() ? 4 : 8));
   readonly visibles = computed(() => this.montres().map(this.decrire()));
   /** Le haut seul est dessiné : sa fin, encore à l'écran, appellerait déjà la suite. */
   readonly reste = computed(() =>
