@@ -19,6 +19,7 @@ function monter(serveur: object): DonneesPerso {
   const g = {
     ...{ uid: 'awa', estAdmin: true, groupeId: signal('g'), groupe: signal({}) },
     ...{ fonctions: signal({ financesPerso: true, business: true }), lectureSeule: signal(false) },
+    listes: { membresTous: liste },
   };
   TestBed.configureTestingModule({
     providers: [

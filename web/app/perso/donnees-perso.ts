@@ -76,6 +76,8 @@ export class DonneesPerso {
       return id && this.avecBusiness() ? { collection: 'business', id } : null;
     }),
   };
+  /** Refusée quand le groupe ouvert l'est : celles d'ici ne se demandent qu'une fois qu'il est connu. */
+  readonly membres = this.g.listes.membresTous;
   /** Les heures des changements partis d'ici : sans réponse, ils ont pu arriver. */
   private readonly envois = new Set<unknown>();
   readonly mouvements = this.listes.mouvements.docs;

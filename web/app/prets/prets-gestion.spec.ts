@@ -23,6 +23,7 @@ it('s’ouvre sur ce qui se rembourse quand rien n’attend, n’en bouge plus, 
   const g = {
     ...{ uid: 'awa', estGestion: true, estAdmin: true, lectureSeule: signal(false) },
     ...{ groupeId: signal('g'), groupe: signal({ id: 'g' }), fonctions: signal({ prets: true }) },
+    listes: { essentielles: [] },
   };
   const adresse = { snapshot: { queryParamMap: convertToParamMap({ pret: 'b' }) } };
   TestBed.configureTestingModule({

@@ -17,6 +17,7 @@ import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Suivi } from '@commun/kit/suivi';
 import { EnteteGestion } from '../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../gestion/etat/espace-gestion';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';
@@ -51,7 +52,7 @@ const PORTEE_MS = 10_000;
     ...[AnneeCotisations, Apparence, Boites, EnteteGestion, Icone, MatriculeGroupe, MenuReglages],
     ...[InfosGroupe, MessageGroupe, NaturesEntree, PaiementEnLigneGroupe, ReglagesPrets],
     ...[SuppressionGroupe, TuvoGroupe, WhatsappGroupe],
-    ...[CodeManquant, ImportMembres],
+    ...[CodeManquant, ImportMembres, Suivi],
   ],
   providers: [Dialogues],
   templateUrl: './reglages.html',
