@@ -24,6 +24,7 @@ import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Recherche } from '@commun/kit/recherche';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
@@ -31,7 +32,6 @@ import { LIBELLES_PROFIL, type Profil, libelleDuProfil } from '@commun/regles/pe
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { EnteteGestion } from '../../gestion/etat/entete-gestion';
 import { EspaceGestion } from '../../gestion/etat/espace-gestion';
 import {
@@ -67,8 +67,8 @@ const PROFILS = Object.entries(LIBELLES_PROFIL) as [Profil, string][];
 @Component({
   selector: 'w-comptes',
   imports: [
-    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre, Valeur],
-    ...[NgTemplateOutlet, OutilsColles, SuiteListe, Suivi],
+    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre],
+    ...[NgTemplateOutlet, OutilsColles, Recherche, SuiteListe, Suivi],
   ],
   templateUrl: './comptes.html',
   styleUrl: './comptes.css',

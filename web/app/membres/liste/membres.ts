@@ -4,9 +4,9 @@ import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
-import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
+import { Recherche } from '@commun/kit/recherche';
 import { Suivi } from '@commun/kit/suivi';
 import type { Membre } from '@commun/regles/enregistrements';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
@@ -28,7 +28,7 @@ import { type EtatCherche, SANS_COMMISSION, TriMembres, type VueComptes } from '
   selector: 'w-membres',
   imports: [
     ...[Aimant, CarteMembreListe, Cascade, CodeManquant, Comptes, Confirmation, EnteteGestion],
-    ...[Fiche, Icone, LigneMembre, OutilsColles, Suivi, SuiteListe, Valeur],
+    ...[Fiche, Icone, LigneMembre, OutilsColles, Recherche, Suivi, SuiteListe],
   ],
   templateUrl: './membres.html',
   styleUrl: './membres.css',
