@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import type { ServeurEssai } from './base.ts';
 import { DEMO, GROUPES, attendreEspace, bouton, expect, test } from './base.ts';
 

@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { GROUPES, expect, test } from './base.ts';
 
 const origine = 'https://challenges.cloudflare.com';

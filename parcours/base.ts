@@ -34,7 +34,7 @@ import {
   type Locator,
   type Page,
 } from '@playwright/test';
-import { enFiches, type Champs, type DocAvecId } from '../commun/src/lib/regles/documents.ts';
+import { enFiches, type Champs, type DocAvecId } from '../commun/regles/documents.ts';
 import {
   creerApplication,
   type Options as OptionsServeur,
@@ -48,7 +48,7 @@ import type { Essais } from '../serveur/essais.ts';
 import { HorlogeReglable } from '../serveur/horloge.ts';
 import { Magasin } from '../serveur/magasin.ts';
 import { DEMO, GROUPES, semer, type CompteDemo, type NomDemo } from '../serveur/semence/index.ts';
-import { AIDES } from '../web/app/tuvo/pages-tuvo.ts';
+import { AIDES } from '../web/app/guide/pages-tuvo.ts';
 
 export { expect } from '@playwright/test';
 export * from './ecrans.ts';

@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 import { poserPont } from './pont-factice.ts';
 
@@ -7,9 +7,14 @@ const ID = 'messageDuJour0000001';
 function ecrireMessage(serveur: ServeurEssai, champs: Champs = {}): void {
   const maintenant = serveur.horloge.maintenant();
   serveur.ecrire('rappels', ID, {
-    ...{ groupeId: GROUPES.dahira.id, groupeNom: 'Dahira Nouroul Houda', membreId: DEMO.membre },
-    ...{ texte: 'Réunion samedi à 17 h.', lu: false, envoiId: null },
-    ...{ creeLe: { __ts: maintenant }, expireLe: { __ts: maintenant + 3_600_000 } },
+    groupeId: GROUPES.dahira.id,
+    groupeNom: 'Dahira Nouroul Houda',
+    membreId: DEMO.membre,
+    texte: 'Réunion samedi à 17 h.',
+    lu: false,
+    envoiId: null,
+    creeLe: { __ts: maintenant },
+    expireLe: { __ts: maintenant + 3_600_000 },
     ...champs,
   });
 }

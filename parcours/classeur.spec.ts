@@ -2,11 +2,11 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { read } from '@e965/xlsx';
-import { ecrireClasseur } from '../commun/src/lib/donnees/tableur-xlsx.ts';
-import { classeurGroupe } from '../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import type { Pret } from '../commun/src/lib/regles/prets/enregistrements.ts';
-import { tontineComplete } from '../commun/src/lib/regles/tontine/enregistrements.ts';
+import { ecrireClasseur } from '../commun/donnees/tableur-xlsx.ts';
+import { classeurGroupe } from '../commun/regles/classeur/classeur-groupe.ts';
+import type { Membre } from '../commun/regles/enregistrements.ts';
+import type { Pret } from '../commun/regles/prets/enregistrements.ts';
+import { tontineComplete } from '../commun/regles/tontine/enregistrements.ts';
 import { DEMO, expect, GROUPES, test } from './base.ts';
 
 // Ce réglage fait recalculer les formules à l'ouverture au lieu de croire les valeurs gardées.

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Recu } from '../commun/src/lib/regles/argent/recus.ts';
-import type { Cotisation } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Recu } from '../commun/regles/argent/recus.ts';
+import type { Cotisation } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */

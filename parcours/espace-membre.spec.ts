@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { idCotisation } from '../commun/src/lib/regles/argent/cotiser.ts';
+import { idCotisation } from '../commun/regles/argent/cotiser.ts';
 import {
   bouton,
   DEMO,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Evenement } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 const PAIEMENT = '/.netlify/functions/paiement';

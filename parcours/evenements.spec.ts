@@ -1,4 +1,4 @@
-import type { Evenement } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Evenement } from '../commun/regles/enregistrements.ts';
 import { DEMO, GROUPES, bouton, expect, test, type ServeurEssai } from './base.ts';
 
 const ECRIRE = '/api/bd/ecrire';

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { MessageBoite, MessageEnvoye } from '../commun/src/lib/regles/enregistrements.ts';
+import type { MessageBoite, MessageEnvoye } from '../commun/regles/enregistrements.ts';
 import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
@@ -21,8 +21,15 @@ function suivreEnvoyes(serveur: ServeurEssai): () => MessageEnvoye[] {
 const NDELLA = 'ndella00000000000001';
 const ecrireNdella = (serveur: ServeurEssai, tel: string) =>
   serveur.ecrire('members', NDELLA, {
-    ...{ groupeId, prenom: 'Ndella', nom: 'Sy', matricule: '0', montant: 2000, actif: true },
-    ...{ profil: 'membre', tel, indicatif: '221' },
+    groupeId,
+    prenom: 'Ndella',
+    nom: 'Sy',
+    matricule: '0',
+    montant: 2000,
+    actif: true,
+    profil: 'membre',
+    tel,
+    indicatif: '221',
   });
 
 const notifier = (page: Page) => bouton(page, /^Notifier \d+ membres?$/);

@@ -1,4 +1,4 @@
-import type { Champs, Filtre } from '../commun/src/lib/regles/documents.ts';
+import type { Champs, Filtre } from '../commun/regles/documents.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 import { glisser } from './doigt.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { avecId } from '../commun/src/lib/regles/documents.ts';
-import type { Cotisation, Paiement } from '../commun/src/lib/regles/enregistrements.ts';
+import { avecId } from '../commun/regles/documents.ts';
+import type { Cotisation, Paiement } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
 
 const siens = <T>({ magasin }: ServeurEssai, collection: string) =>

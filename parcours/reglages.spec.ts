@@ -35,7 +35,9 @@ test('couleur, année et jour limite changent aussitôt sur l’autre appareil',
   await expect(page.getByText('✓ Enregistré automatiquement')).toBeVisible();
   await expect(bouton(autre, /^Date limite mensuelle/)).toContainText('le 12');
   expect(serveur.magasin.champs('groupes', groupeId)).toMatchObject({
-    ...{ accent: 'prune', debutAnnee: 9, jourLimite: 12 },
+    accent: 'prune',
+    debutAnnee: 9,
+    jourLimite: 12,
   });
 });
 
@@ -63,8 +65,14 @@ test('un nouveau numéro Wave demande le mot de passe, puis se montre au membre'
 test('une capture partagée devient la preuve du paiement choisi', async ({ page, serveur }) => {
   const paiement = (id: string, champs: object) =>
     serveur.ecrire('paiements', id, {
-      ...{ groupeId, membreId: DEMO.membre, membreNom: 'Khady Diop', type: 'cotisation' },
-      ...{ statut: 'en_attente', fournisseur: 'wave-lien', montant: 2000, annee: 2026 },
+      groupeId,
+      membreId: DEMO.membre,
+      membreNom: 'Khady Diop',
+      type: 'cotisation',
+      statut: 'en_attente',
+      fournisseur: 'wave-lien',
+      montant: 2000,
+      annee: 2026,
       ...champs,
     });
   const recent = serveur.horloge.maintenant();

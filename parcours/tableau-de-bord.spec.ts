@@ -24,7 +24,11 @@ test('ce qu’un autre responsable enregistre change la caisse, le mois et le gr
   const marsAvant = enNombre((await mars.textContent())!.slice(9));
 
   serveur.ecrire('cotisations', 'autreMain', {
-    ...{ groupeId, membreId: DEMO.membre, mois: 'Mars', montant: 7000, date: '2026-03-10' },
+    groupeId,
+    membreId: DEMO.membre,
+    mois: 'Mars',
+    montant: 7000,
+    date: '2026-03-10',
   });
   await expect.poll(async () => enNombre(await caisse(page).innerText())).toBe(avant + 7000);
   await expect

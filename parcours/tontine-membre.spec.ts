@@ -1,4 +1,4 @@
-import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
+import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const laTontine = (serveur: ServeurEssai): Tontine =>

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
+import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
 import { attendreEspace, bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 import { lireCaisse } from './lire-caisse.ts';
 
@@ -207,8 +207,17 @@ test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’éch
     membreNom: `Personne ${rang + 1}`,
   }));
   const data = {
-    ...{ groupeId, nom: NOM, source: 'tontine', mode: 'affectation', debut: '2026-03' },
-    ...{ montant: 10_000, cycle: 1, participants: ids, noms: {}, tours, historique: [] },
+    groupeId,
+    nom: NOM,
+    source: 'tontine',
+    mode: 'affectation',
+    debut: '2026-03',
+    montant: 10_000,
+    cycle: 1,
+    participants: ids,
+    noms: {},
+    tours,
+    historique: [],
   };
   serveur.magasin.ecrire([{ collection: 'tontines', id: 'trois', type: 'set', data }]);
   const beneficiaires = () =>

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Cotisation, LigneJournal } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Cotisation, LigneJournal } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { avecId, type Filtre } from '../commun/src/lib/regles/documents.ts';
-import type { Tontine } from '../commun/src/lib/regles/tontine/enregistrements.ts';
-import { CONTENU_DEFAUT } from '../web/app/tuvo/contenu/index.ts';
-import { AIDES, type IdAide } from '../web/app/tuvo/pages-tuvo.ts';
+import { avecId, type Filtre } from '../commun/regles/documents.ts';
+import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
+import { CONTENU_DEFAUT } from '../web/app/guide/contenu/index.ts';
+import { AIDES, type IdAide } from '../web/app/guide/pages-tuvo.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' }, trace: 'off' });
@@ -336,9 +336,14 @@ function voterEtRecevoir(serveur: ServeurEssai): void {
   serveur.ecrire('tontines', id, {
     tours: tours.map((t) => (t.membreId === DEMO.membreTontine ? { ...t, recu: null } : t)),
     demande: {
-      ...{ statut: 'vote', votants: participants, votes: {}, par: '', parNom: 'Mamadou Ndiaye' },
+      statut: 'vote',
+      votants: participants,
+      votes: {},
+      par: '',
+      parNom: 'Mamadou Ndiaye',
       expireMs: serveur.horloge.maintenant() + 86_400_000,
-      ...{ nouveaux: ['nouveau'], noms: { nouveau: 'Sokhna Diop' } },
+      nouveaux: ['nouveau'],
+      noms: { nouveau: 'Sokhna Diop' },
     },
   });
 }

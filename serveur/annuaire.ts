@@ -1,8 +1,8 @@
 // Retrouver une personne d'un groupe par ce qu'elle tape : numéro, e-mail ou identifiant.
-import { avecId, type Champs } from '../commun/src/lib/regles/documents.ts';
-import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { identifiantConnexion } from '../commun/src/lib/regles/personnes/identite.ts';
-import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
+import { avecId, type Champs } from '../commun/regles/documents.ts';
+import type { Groupe, Membre } from '../commun/regles/enregistrements.ts';
+import { identifiantConnexion } from '../commun/regles/personnes/identite.ts';
+import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 

@@ -1,8 +1,8 @@
 // Qui parle au serveur, relu dans ses fiches à chaque demande : un rôle retiré l'est tout de suite.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import type { Role } from '../commun/src/lib/regles/enregistrements.ts';
-import { gereCommeMembre } from '../commun/src/lib/regles/personnes/membres.ts';
-import { nomComplet } from '../commun/src/lib/regles/personnes/noms.ts';
+import type { Champs } from '../commun/regles/documents.ts';
+import type { Role } from '../commun/regles/enregistrements.ts';
+import { gereCommeMembre } from '../commun/regles/personnes/membres.ts';
+import { nomComplet } from '../commun/regles/personnes/noms.ts';
 import { typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';

@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { hacherMdp } from './comptes.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
@@ -262,7 +262,9 @@ describe('une session', () => {
     const uid = DEMO.membre;
     const creer = { type: 'set', creer: true };
     const adresse = (id: string, appareilId: string) => ({
-      ...{ collection: 'jetonsPush', id, ...creer },
+      collection: 'jetonsPush',
+      id,
+      ...creer,
       data: { uid, membreId: uid, appareilId },
     });
     const prete = await banc.jeton('membre');

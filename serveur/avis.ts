@@ -1,9 +1,9 @@
 // Ce que le serveur dit de lui-même à des personnes d'un groupe : un message dans leur boite, et
 // une alerte sur les téléphones qui la demandent.
-import type { OperationEcriture } from '../commun/src/lib/regles/documents.ts';
-import { HEURE_SERVEUR } from '../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { OperationEcriture } from '../commun/regles/documents.ts';
+import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import type { Outils } from './fonction.ts';
 
 export interface Avis {
   /** Uid des destinataires. */

@@ -1,6 +1,6 @@
 // Le banc d'essai du serveur : une base en mémoire, deux petits groupes, et de quoi parler comme l'application.
 // Les essais d'une fonction serveur s'en servent : `const banc = await ouvrirBanc()`.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { creerApplication, type Options, type Serveur } from './application.ts';
 import { hacherSansProteger } from './comptes.ts';
 import { HorlogeReglable } from './horloge.ts';

@@ -1,11 +1,6 @@
 // Ce qu'une écriture fait des champs d'un document, et ce qu'un filtre en lit.
 import { isDeepStrictEqual } from 'node:util';
-import type {
-  Champs,
-  Filtre,
-  OperationEcriture,
-  ValeurChamp,
-} from '../commun/src/lib/regles/documents.ts';
+import type { Champs, Filtre, OperationEcriture, ValeurChamp } from '../commun/regles/documents.ts';
 
 export function estFiche(valeur: unknown): valeur is Champs {
   return typeof valeur === 'object' && valeur !== null && !Array.isArray(valeur);

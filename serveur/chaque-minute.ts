@@ -1,4 +1,4 @@
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 import { validerRecusEchus } from './recus.ts';
 import { passerLesTegui } from './tontine/tegui.ts';
 

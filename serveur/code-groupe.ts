@@ -1,9 +1,6 @@
 // Le matricule d'un groupe : le préfixe de son type, puis quatre signes que personne ne confond.
 import { randomInt } from 'node:crypto';
-import {
-  normaliserTypes,
-  type TypeDeGroupe,
-} from '../commun/src/lib/regles/groupe/types-groupe.ts';
+import { normaliserTypes, type TypeDeGroupe } from '../commun/regles/groupe/types-groupe.ts';
 import { groupeParCode } from './annuaire.ts';
 import type { Magasin } from './magasin.ts';
 

@@ -1,11 +1,11 @@
 // Les codes à 6 chiffres qui prouvent qu'un numéro ou une adresse est à la personne.
 import { randomInt } from 'node:crypto';
-import { LONGUEUR_CODE } from '../commun/src/lib/regles/acces/acces.ts';
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
-import { NOM_PRODUIT } from '../commun/src/lib/regles/produit.ts';
+import { LONGUEUR_CODE } from '../commun/regles/acces/acces.ts';
+import type { Champs } from '../commun/regles/documents.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import { NOM_PRODUIT } from '../commun/regles/produit.ts';
 import { hacherMdp, mdpCorrespond } from './comptes.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 import type { Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 

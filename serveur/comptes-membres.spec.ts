@@ -1,5 +1,5 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import { adresseInterneAleatoire } from '../commun/src/lib/regles/personnes/identite.ts';
+import type { Champs } from '../commun/regles/documents.ts';
+import { adresseInterneAleatoire } from '../commun/regles/personnes/identite.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { GROUPES } from './semence/index.ts';
 
@@ -62,7 +62,8 @@ it('les mots de passe ne s’y essaient pas sans fin', async () => {
 describe('le mot de passe de départ', () => {
   const lire = async (qui: string, id: string) => {
     const { statut, corps } = await banc.demander(qui, '/api/bd/get', {
-      ...{ collection: 'motsDePasse', id },
+      collection: 'motsDePasse',
+      id,
     });
     return statut === 200 ? (corps['data'] as Champs)['mdp'] : statut;
   };
@@ -76,7 +77,10 @@ describe('le mot de passe de départ', () => {
     expect(await lire('membre', dahira!)).toBe(403);
 
     const neuf = await banc.demander('admin', '/.netlify/functions/gestion', {
-      ...{ action: 'creer-groupe', nom: 'Association Jokko', type: 'dahira', prixCarte: 0 },
+      action: 'creer-groupe',
+      nom: 'Association Jokko',
+      type: 'dahira',
+      prixCarte: 0,
     });
     expect(await lire('admin', `groupe_${String(neuf.corps['groupeId'])}`)).toMatch(/-/);
   });

@@ -1,14 +1,14 @@
 // Les comptes de connexion qu'un responsable ouvre à ses membres, sous une adresse que l'application invente.
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, Hono } from 'hono';
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import { DOMAINE_INTERNE } from '../commun/src/lib/regles/produit.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import type { Champs } from '../commun/regles/documents.ts';
+import { DOMAINE_INTERNE } from '../commun/regles/produit.ts';
 import { Appelant } from './appelant.ts';
 import { estFiche } from './champs.ts';
 import { hacherMdp } from './comptes.ts';
 import { reconnaitre } from './connexion.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 import { unMotif, unTexte } from './formes.ts';
 import { lireChamps } from './lecture.ts';
 import { lirePersonne } from './mdp/retrouver.ts';

@@ -2,11 +2,8 @@
 import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:crypto';
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
-import {
-  APPAREIL_DECONNECTE,
-  CODE_APPAREIL_DECONNECTE,
-} from '../commun/src/lib/regles/acces/appareils.ts';
-import { HEURE_SERVEUR } from '../commun/src/lib/regles/documents.ts';
+import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
+import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';

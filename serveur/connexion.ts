@@ -1,6 +1,6 @@
 // L'entrée par le matricule du groupe, un numéro ou un e-mail, et le mot de passe.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
-import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
+import type { Champs } from '../commun/regles/documents.ts';
+import type { Groupe, Membre } from '../commun/regles/enregistrements.ts';
 import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';

@@ -1,7 +1,7 @@
 // Un groupe de plus : lu d'une demande, puis écrit avec son matricule.
-import { HEURE_SERVEUR, type Champs } from '../commun/src/lib/regles/documents.ts';
-import type { Groupe } from '../commun/src/lib/regles/enregistrements.ts';
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
+import { HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
+import type { Groupe } from '../commun/regles/enregistrements.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import type { Appelant } from './appelant.ts';
 import { tirerCodeGroupe, typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';

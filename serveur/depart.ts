@@ -5,14 +5,14 @@ import {
   HEURE_SERVEUR,
   type Champs,
   type OperationEcriture,
-} from '../commun/src/lib/regles/documents.ts';
-import { dateIso } from '../commun/src/lib/regles/argent/ecritures.ts';
-import type { Groupe, Membre } from '../commun/src/lib/regles/enregistrements.ts';
+} from '../commun/regles/documents.ts';
+import { dateIso } from '../commun/regles/argent/ecritures.ts';
+import type { Groupe, Membre } from '../commun/regles/enregistrements.ts';
 import { personnesDuGroupe } from './annuaire.ts';
 import { Appelant } from './appelant.ts';
 import { prevenir } from './avis.ts';
 import { compteTenu } from './creation-groupe.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 import type { Magasin } from './magasin.ts';
 
 /** Aucun droit n'ouvre cette collection : l'équipe y lit de quoi rouvrir un compte ou un groupe. */
@@ -25,10 +25,17 @@ const FICHE_RENDUE = [
 ];
 
 const completer = (collection: string, id: string, data: Champs): OperationEcriture => ({
-  ...{ collection, id, type: 'set', merge: true, data },
+  collection,
+  id,
+  type: 'set',
+  merge: true,
+  data,
 });
 const changerGroupe = ({ id }: Groupe, data: Champs): OperationEcriture => ({
-  ...{ collection: 'groupes', id, type: 'update', data },
+  collection: 'groupes',
+  id,
+  type: 'update',
+  data,
 });
 
 /** Garde au groupe la fiche de la personne : ses versements y portent encore son nom. */
@@ -43,7 +50,9 @@ export function laisserFiche({ magasin, horloge }: Outils, qui: Appelant, groupe
   );
   const data = {
     ...(qui.role === 'admin' && { ...rendue, profil: 'membre' }),
-    ...{ groupeId, actif: false, desactiveLe: dateIso(new Date(le)) },
+    groupeId,
+    actif: false,
+    desactiveLe: dateIso(new Date(le)),
     suppressionCompte: { le },
   };
   magasin.ecrire([completer('members', uid, data)]);
@@ -77,7 +86,9 @@ export function confierGroupe(
     ...administrateurs.map((autre) => completer('admins', autre.id, suivre)),
     completer('admins', id, {
       ...(!tenu && fiche),
-      ...{ ...tient, role: 'Administrateur', profil: 'admin' },
+      ...tient,
+      role: 'Administrateur',
+      profil: 'admin',
     }),
     ...(membre ? [completer('members', id, { profil: 'admin' })] : []),
   ]);

@@ -1,5 +1,5 @@
 // Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
-import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
+import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { poserMdp } from './mdp/poser.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
@@ -418,8 +418,12 @@ describe('l’argent', () => {
     collection: 'cotisations',
     id: `cot_${dahira}_${DEMO.membre}_2031_mars`,
     data: {
-      ...{ groupeId: dahira, membreId: DEMO.membre, mois: 'Mars', date: '2031-03-01' },
-      ...{ montant, ...plus },
+      groupeId: dahira,
+      membreId: DEMO.membre,
+      mois: 'Mars',
+      date: '2031-03-01',
+      montant,
+      ...plus,
     },
   });
   const entree = (montant: unknown, par: string) => ({
@@ -492,7 +496,9 @@ it('deux membres créés à la même seconde n’ont pas le même matricule ; un
   ]);
   // Ni dans un même lot.
   const jumeau = (id: string) => ({
-    ...{ collection: 'members', id, type: 'set' },
+    collection: 'members',
+    id,
+    type: 'set',
     data: { groupeId: dahira, matricule: '901', mdpProvisoire: true },
   });
   const ops = [jumeau('cinq'), jumeau('six')];

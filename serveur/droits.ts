@@ -1,11 +1,11 @@
 // Qui lit et qui écrit quoi : une ligne par collection. Ce qui n'y est pas n'appartient qu'au serveur.
 import { isDeepStrictEqual } from 'node:util';
-import { idAEnregistrer } from '../commun/src/lib/regles/argent/cotiser.ts';
-import type { Champs, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
-import type { Cotisation, Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { whatsappStoppe } from '../commun/src/lib/regles/messages/whatsapp.ts';
-import { debutAnneeDe } from '../commun/src/lib/regles/mois/mois.ts';
-import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
+import { idAEnregistrer } from '../commun/regles/argent/cotiser.ts';
+import type { Champs, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
+import type { Cotisation, Membre } from '../commun/regles/enregistrements.ts';
+import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
+import { debutAnneeDe } from '../commun/regles/mois/mois.ts';
+import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
 import { champRefuse, champsChanges, estParticipation } from './fiches-ecrites.ts';

@@ -3,13 +3,13 @@
 import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, Hono } from 'hono';
-import type { Champs, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
+import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import { estFiche } from './champs.ts';
 import { chaqueMinute } from './chaque-minute.ts';
 import type { EtatCompte } from './comptes.ts';
 import type { TempsReel } from './flux.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { texte } from './lecture.ts';
 import { Refus } from './refus.ts';

@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
 import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
 import { ecouter } from './ecoute.ts';

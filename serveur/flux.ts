@@ -1,6 +1,6 @@
 // Le temps réel : un flux par onglet, des abonnements dessus, et à chaque lot les seuls changements.
 import { randomBytes } from 'node:crypto';
-import type { SpecDocument, SpecListe, SpecRequete } from '../commun/src/lib/regles/documents.ts';
+import type { SpecDocument, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
 import { correspond } from './champs.ts';
 import type { Fin } from './comptes.ts';

@@ -1,6 +1,6 @@
 // La forme d'une valeur venue d'ailleurs : son type, et combien elle peut tenir. Les fonctions serveur
 // lisent leur demande avec elles (`lireChamps`), les droits jugent ce qu'une fiche peut recevoir.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { estFiche } from './champs.ts';
 
 export type Forme<T = unknown> = (valeur: unknown) => valeur is T;

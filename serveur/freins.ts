@@ -1,5 +1,5 @@
 // Ce qui retient les robots et les curieux sur les actions ouvertes à tous.
-import type { Appel } from './fonctions/fonction.ts';
+import type { Appel } from './fonction.ts';
 import { texte } from './lecture.ts';
 import { Refus } from './refus.ts';
 

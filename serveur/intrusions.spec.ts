@@ -1,7 +1,7 @@
 // Des passages trouvés en attaquant le serveur comme le ferait un membre, une trésorière ou un inconnu.
-import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
-import type { Membre } from '../commun/src/lib/regles/enregistrements.ts';
-import { numeroComplet } from '../commun/src/lib/regles/personnes/telephone.ts';
+import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
+import type { Membre } from '../commun/regles/enregistrements.ts';
+import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { noterContact } from './mdp/contacts.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
@@ -17,7 +17,11 @@ const appeler = (qui: string | null, fonction: string, corps: Champs) =>
 const ecrire = (qui: string, ...ops: OperationEcriture[]) =>
   banc.demander(qui, '/api/bd/ecrire', { ops });
 const creer = (collection: string, id: string, data: Champs): OperationEcriture => ({
-  ...{ collection, id, type: 'set', creer: true, data },
+  collection,
+  id,
+  type: 'set',
+  creer: true,
+  data,
 });
 const lire = (collection: string, id: string) => banc.serveur.magasin.champs(collection, id);
 
@@ -193,7 +197,9 @@ it('rendre son accès à un membre parti n’ouvre pas les autres groupes où so
   magasin.ecrire([
     creer('members', 'khadyAilleurs', ailleurs),
     {
-      ...{ collection: 'members', id: DEMO.membre, type: 'update' },
+      collection: 'members',
+      id: DEMO.membre,
+      type: 'update',
       data: { actif: false, quitte: true },
     },
   ]);

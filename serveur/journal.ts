@@ -1,8 +1,8 @@
 // Ce qu'un responsable fait par une fonction : elle seule sait que c'est fait, elle le note donc elle-même.
-import { idAleatoire } from '../commun/src/lib/regles/argent/ecritures.ts';
-import type { TypeJournal } from '../commun/src/lib/regles/messages/journal.ts';
+import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import type { TypeJournal } from '../commun/regles/messages/journal.ts';
 import type { Appelant } from './appelant.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import type { Outils } from './fonction.ts';
 
 interface Ligne {
   groupeId: string | undefined;

@@ -5,7 +5,7 @@ import type {
   OperationEcriture,
   Precondition,
   SpecRequete,
-} from '../commun/src/lib/regles/documents.ts';
+} from '../commun/regles/documents.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
 import { illisible } from './refus.ts';

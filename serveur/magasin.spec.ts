@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import type { Champs, Filtre, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
+import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { Magasin, type Changement } from './magasin.ts';
 
 const A_MIDI = Date.parse('2026-03-05T12:00:00Z');

@@ -7,7 +7,7 @@ import type {
   OperationEcriture,
   Precondition,
   SpecListe,
-} from '../commun/src/lib/regles/documents.ts';
+} from '../commun/regles/documents.ts';
 import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
 import { Refus } from './refus.ts';

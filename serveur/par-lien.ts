@@ -1,5 +1,5 @@
 // Un message de la boite s'ouvre aussi par son lien, sans session : son id, tiré au hasard, en est la clé.
-import { msHorodatage, type SpecDocument } from '../commun/src/lib/regles/documents.ts';
+import { msHorodatage, type SpecDocument } from '../commun/regles/documents.ts';
 import type { Magasin } from './magasin.ts';
 
 type Lu = ReturnType<Magasin['lire']>;

@@ -1,8 +1,8 @@
 // Ce que deviennent les reçus sans que personne n'y touche.
-import { sommeMontants } from '../commun/src/lib/regles/argent/ecritures.ts';
-import type { Recu } from '../commun/src/lib/regles/argent/recus.ts';
-import type { Champs, OperationEcriture } from '../commun/src/lib/regles/documents.ts';
-import type { Outils } from './fonctions/fonction.ts';
+import { sommeMontants } from '../commun/regles/argent/ecritures.ts';
+import type { Recu } from '../commun/regles/argent/recus.ts';
+import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
+import type { Outils } from './fonction.ts';
 import type { Changement, Magasin } from './magasin.ts';
 
 /** Le délai a tenu lieu de réponse. */
@@ -26,7 +26,9 @@ export function validerRecusEchus({ magasin, horloge }: Pick<Outils, 'magasin' |
   if (!echus.length) return;
   magasin.ecrire(
     echus.map(({ id }): OperationEcriture => ({
-      ...{ collection: 'recus', id, type: 'update' },
+      collection: 'recus',
+      id,
+      type: 'update',
       data: VALIDE_SANS_REPONSE,
     })),
   );

@@ -1,6 +1,6 @@
 // Ce qu'une personne écrit porte son nom et l'heure du serveur : les autres lisent ces textes, pas l'id
 // qui les accompagne.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte, estFiche } from './champs.ts';
 import type { Changement } from './magasin.ts';

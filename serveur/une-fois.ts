@@ -1,5 +1,5 @@
 // Une action dont la réponse s'est perdue revient avec la même clé : elle ne se fait qu'une fois.
-import type { Champs } from '../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../commun/regles/documents.ts';
 import { estFiche } from './champs.ts';
 import type { Horloge } from './horloge.ts';
 import { texte } from './lecture.ts';

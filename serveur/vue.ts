@@ -1,4 +1,4 @@
-import type { SpecListe } from '../commun/src/lib/regles/documents.ts';
+import type { SpecListe } from '../commun/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { estVoilee, partVisible } from './droits.ts';
 import { texteDocument, type Magasin } from './magasin.ts';

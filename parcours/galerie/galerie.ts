@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ACCENTS, type Accent, NOMS_ACCENTS, appliquerAccent } from '@commun/kit/accents';
 import { AvisCourant } from '@commun/kit/avis';
@@ -42,7 +42,6 @@ import { PLANCHES } from './registre';
       }
     </main>
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Galerie {
   protected readonly planches = PLANCHES;

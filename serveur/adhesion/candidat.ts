@@ -1,28 +1,28 @@
 // La personne qui s'inscrit par un lien d'invitation : ce qu'elle a tapé, ce qu'elle a prouvé, sa fiche.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import {
   adresseInterneAleatoire,
   prochainMatricule,
-} from '../../commun/src/lib/regles/personnes/identite.ts';
+} from '../../commun/regles/personnes/identite.ts';
 import {
   emailNormalise,
   MESSAGE_EMAIL_PRIS,
   MESSAGE_NUMERO_PRIS,
   verifierAdhesion,
-} from '../../commun/src/lib/regles/acces/invitation.ts';
+} from '../../commun/regles/acces/invitation.ts';
 import {
   erreurTelephone,
   numeroComplet,
   telEtIndicatif,
-} from '../../commun/src/lib/regles/personnes/telephone.ts';
+} from '../../commun/regles/personnes/telephone.ts';
 import {
   accordWhatsappProfil,
   recusOuRappelsWhatsapp,
-} from '../../commun/src/lib/regles/messages/whatsapp.ts';
+} from '../../commun/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';

@@ -1,11 +1,11 @@
 // Le lien d'invitation d'un groupe. Sa fiche dit son état à tous ; l'adresse ne se lit nulle part :
 // le serveur la refait, et ne la rend qu'aux responsables.
-import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { jetonLien, lienActif, placesLien } from '../../commun/src/lib/regles/acces/invitation.ts';
-import { accesWhatsappActif } from '../../commun/src/lib/regles/messages/whatsapp.ts';
+import type { Groupe } from '../../commun/regles/enregistrements.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { jetonLien, lienActif, placesLien } from '../../commun/regles/acces/invitation.ts';
+import { accesWhatsappActif } from '../../commun/regles/messages/whatsapp.ts';
 import { estFerme, lireGroupe } from '../annuaire.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';

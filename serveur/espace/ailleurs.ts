@@ -1,18 +1,18 @@
 // Le compte qu'une personne dit avoir dans un autre groupe : le trouver, et prouver qu'il est à elle.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
+import { parentDe } from '../../commun/regles/personnes/lies.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import {
   INDICATIF_DEFAUT,
   numeroComplet,
   telEtIndicatif,
-} from '../../commun/src/lib/regles/personnes/telephone.ts';
-import { whatsappStoppe } from '../../commun/src/lib/regles/messages/whatsapp.ts';
+} from '../../commun/regles/personnes/telephone.ts';
+import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { estArchive, groupeParCode, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';
-import type { Appel, Outils } from '../fonctions/fonction.ts';
+import type { Appel, Outils } from '../fonction.ts';
 import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
@@ -21,7 +21,7 @@ import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrou
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { comptesDe } from './personne.ts';
-import { normaliserRecherche } from '../../commun/src/lib/regles/textes/recherche.ts';
+import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 
 export interface Ailleurs {
   groupe: Groupe;

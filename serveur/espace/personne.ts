@@ -1,6 +1,6 @@
 // Les comptes d'une même personne, un par groupe, et le groupe qu'elle a choisi pour principal.
-import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe/groupe-choisi.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */

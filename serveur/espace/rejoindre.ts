@@ -1,8 +1,8 @@
 // Relier au compte ouvert, ou à celui d'une personne confiée, un compte tenu dans un autre groupe.
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
 import type { Appelant } from '../appelant.ts';
 import { exigerMdpActuel, reconnaitre, refusDEntrer } from '../connexion.ts';
-import type { Appel } from '../fonctions/fonction.ts';
+import type { Appel } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import { attendPremierMdp, poserMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';

@@ -1,16 +1,16 @@
 // Devenir membre par le lien d'invitation du groupe. Les actions publiques portent le jeton du lien.
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import type { Groupe } from '../../commun/regles/enregistrements.ts';
 import {
   DUREES_LIEN,
   emailNormalise,
   lienActif,
   PLAFOND_MAX,
   placesLien,
-} from '../../commun/src/lib/regles/acces/invitation.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
-import { recusOuRappelsWhatsapp } from '../../commun/src/lib/regles/messages/whatsapp.ts';
+} from '../../commun/regles/acces/invitation.ts';
+import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
+import { recusOuRappelsWhatsapp } from '../../commun/regles/messages/whatsapp.ts';
 import {
   exigerLibre,
   exigerPreuve,
@@ -37,7 +37,7 @@ import { unEntier, unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import { noterContact } from '../mdp/contacts.ts';
 import { illisible, Refus } from '../refus.ts';
-import { administrateurDe, gerantDe, parAction, type Appel } from './fonction.ts';
+import { administrateurDe, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const USAGE = 'adhesion';
 
@@ -154,7 +154,9 @@ export const adhesion = parAction({
 
   creer(appel) {
     const { groupeId, heures, places } = lireChamps(appel.corps, {
-      ...{ groupeId: unId, heures: unEntier(1), places: unEntier(1, PLAFOND_MAX) },
+      groupeId: unId,
+      heures: unEntier(1),
+      places: unEntier(1, PLAFOND_MAX),
     });
     administrateurDe(appel, groupeId);
     if (!DUREES_LIEN.some(({ h }) => h === heures)) throw illisible();

@@ -1,28 +1,28 @@
 // Ce que les tontines et les prêts font de l'argent du groupe : la caisse, l'état financier et le
 // classeur exporté doivent en dire la même somme, après chaque geste.
-import { soldeCaisse } from '../../commun/src/lib/regles/argent/caisse.ts';
-import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { soldeCaisse } from '../../commun/regles/argent/caisse.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import {
   calculerEtat,
   mouvementsAutres,
   mouvementsEtat,
-} from '../../commun/src/lib/regles/argent/etat-financier.ts';
-import { classeurGroupe } from '../../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+} from '../../commun/regles/argent/etat-financier.ts';
+import { classeurGroupe } from '../../commun/regles/classeur/classeur-groupe.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import type {
   Cotisation,
   Depense,
   Entree,
   Evenement,
   Membre,
-} from '../../commun/src/lib/regles/enregistrements.ts';
-import { entreesCaisse, sortiesCaisse } from '../../commun/src/lib/regles/prets/bilan.ts';
-import type { Pret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
+} from '../../commun/regles/enregistrements.ts';
+import { entreesCaisse, sortiesCaisse } from '../../commun/regles/prets/bilan.ts';
+import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
 import {
   entreesCaisseTontines,
   sortiesCaisseTontines,
-} from '../../commun/src/lib/regles/tontine/caisse.ts';
-import { tontineComplete } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
+} from '../../commun/regles/tontine/caisse.ts';
+import { tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 

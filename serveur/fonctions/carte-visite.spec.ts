@@ -1,4 +1,4 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc } from '../banc.ts';
 import { GROUPES } from '../semence/index.ts';
 

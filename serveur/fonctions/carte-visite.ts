@@ -1,20 +1,16 @@
 // La carte de visite d'un responsable : un jeton pour son QR code, et la page publique qui la vérifie.
 import { randomBytes } from 'node:crypto';
-import type { Cotisation, Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
-import {
-  debutAnneeDe,
-  exerciceCourant,
-  etiquetteExercice,
-} from '../../commun/src/lib/regles/mois/mois.ts';
-import { paiementCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
+import type { Cotisation, Groupe } from '../../commun/regles/enregistrements.ts';
+import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
+import { debutAnneeDe, exerciceCourant, etiquetteExercice } from '../../commun/regles/mois/mois.ts';
+import { paiementCarte } from '../../commun/regles/personnes/statuts.ts';
 import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
-import type { Outils } from './fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, parAction, type Methodes } from './fonction.ts';
+import { connecte, parAction, type Methodes } from '../fonction.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'cartesVisite';

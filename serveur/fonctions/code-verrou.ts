@@ -1,9 +1,9 @@
-import { erreurCode } from '../../commun/src/lib/regles/acces/verrou.ts';
+import { erreurCode } from '../../commun/regles/acces/verrou.ts';
 import { codeGarde, dejaGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
 import { mdpActuelJuste } from '../connexion.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
-import { connecte, parAction, type Appel } from './fonction.ts';
+import { connecte, parAction, type Appel } from '../fonction.ts';
 
 /** Changer un code demande l'actuel, ou le mot de passe que la personne vient de taper. */
 async function exigerPreuve(appel: Appel, uid: string): Promise<void> {

@@ -1,8 +1,8 @@
 // Supprimer son compte pour un groupe : ce que la personne doit choisir, puis ce qui se passe.
-import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import type { GroupePrincipal } from '../../commun/src/lib/regles/groupe/groupe-choisi.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
+import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
+import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
@@ -14,7 +14,7 @@ import { texte } from '../lecture.ts';
 import { attendPremierMdp, retirerAppareils } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { Refus } from '../refus.ts';
-import { connecte, parAction, type Appel } from './fonction.ts';
+import { connecte, parAction, type Appel } from '../fonction.ts';
 
 interface Suite extends GroupePrincipal {
   groupeNom: string;
@@ -119,8 +119,11 @@ function partir(appel: Appel, qui: Appelant) {
   }
   const suite = suiteDe(appel, qui, situation);
   noterDepart(magasin, qui, {
-    ...{ groupeId: groupe.id, clientUid: groupe.clientUid ?? null, role },
-    ...{ motif: texte(corps, 'motif').slice(0, 300), cible: texte(corps, 'cible') || null },
+    groupeId: groupe.id,
+    clientUid: groupe.clientUid ?? null,
+    role,
+    motif: texte(corps, 'motif').slice(0, 300),
+    cible: texte(corps, 'cible') || null,
   });
   laisserFiche(appel, qui, groupe.id);
   if (role === 'titulaire') transmettre(appel, qui, situation);

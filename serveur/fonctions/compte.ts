@@ -1,5 +1,5 @@
-import { EFFACER_CHAMP, type Champs } from '../../commun/src/lib/regles/documents.ts';
-import { dateLocale } from '../../commun/src/lib/regles/mois/mois.ts';
+import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
+import { dateLocale } from '../../commun/regles/mois/mois.ts';
 import { tirerCodeGroupe } from '../code-groupe.ts';
 import { unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
@@ -8,7 +8,7 @@ import { oublierContacts } from '../mdp/contacts.ts';
 import { hacheDepart } from '../mdp/depart.ts';
 import { garderLiens, retirerAppareils } from '../mdp/poser.ts';
 import { interdit, Refus } from '../refus.ts';
-import { administrateurDe, parAction, type Appel } from './fonction.ts';
+import { administrateurDe, parAction, type Appel } from '../fonction.ts';
 
 const JOUR_MS = 86_400_000;
 /** Comptes d'un lot : l'application en redemande un tant qu'il en reste. */

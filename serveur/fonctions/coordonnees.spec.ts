@@ -1,4 +1,4 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 

@@ -1,25 +1,22 @@
 // L'adresse et le numéro d'une personne ouvrent son compte : un responsable les propose, elle confirme.
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { EFFACER_CHAMP, type Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { ContactEnAttente } from '../../commun/src/lib/regles/enregistrements.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
+import type { ContactEnAttente } from '../../commun/regles/enregistrements.ts';
 import {
   changementsEnAttente,
   texteDemandeTitulaire,
   valeurActuelle,
-} from '../../commun/src/lib/regles/personnes/coordonnees.ts';
-import { lireEmail } from '../../commun/src/lib/regles/personnes/identite.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
-import {
-  erreurTelephone,
-  telEtIndicatif,
-} from '../../commun/src/lib/regles/personnes/telephone.ts';
+} from '../../commun/regles/personnes/coordonnees.ts';
+import { lireEmail } from '../../commun/regles/personnes/identite.ts';
+import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
+import { erreurTelephone, telEtIndicatif } from '../../commun/regles/personnes/telephone.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { unId, unTexte } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
+import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const VIE_MS = 24 * 3_600_000;
 /** Chez qui attend un changement. Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
@@ -97,10 +94,13 @@ function proposer(
     if (!changement) return;
     const { titre, texte } = texteDemandeTitulaire(changement, valeurActuelle(fiche, champ), leMs);
     prevenir(appel, groupeId, {
-      ...{ a: [uid], titre, texte },
+      a: [uid],
+      titre,
+      texte,
       // Seul ce bouton confirme : l'adresse ouverte autrement ne fait que poser la question.
       bouton: {
-        ...{ action: 'confirmer', titre: 'Oui, je confirme' },
+        action: 'confirmer',
+        titre: 'Oui, je confirme',
         url: `${adresse}/?confirmer=${id}`,
       },
     });

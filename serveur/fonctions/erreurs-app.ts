@@ -1,5 +1,5 @@
 import { illisible } from '../refus.ts';
-import type { Methodes } from './fonction.ts';
+import type { Methodes } from '../fonction.ts';
 
 const MAX_RAPPORTS = 10;
 const MAX_LOTS = 200;

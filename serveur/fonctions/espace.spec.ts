@@ -1,9 +1,9 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { Appelant } from '../appelant.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { lirePreuve, prouver } from '../espace/ailleurs.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
-import type { Appel } from './fonction.ts';
+import type { Appel } from '../fonction.ts';
 
 const { dahira, tontine } = GROUPES;
 const AUTRE = 'compteEnTontine00001';

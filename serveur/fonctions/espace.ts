@@ -1,8 +1,8 @@
 // Les groupes d'une même personne : un compte par groupe, reliés entre eux.
-import { EFFACER_CHAMP, type Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { libelleDuProfil } from '../../commun/src/lib/regles/personnes/membres.ts';
-import { telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
+import { telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { estArchive, lireGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
@@ -24,7 +24,7 @@ import { noterContact } from '../mdp/contacts.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, parAction, type Appel } from './fonction.ts';
+import { connecte, parAction, type Appel } from '../fonction.ts';
 
 export const espace = parAction({
   lister(appel) {
@@ -135,8 +135,13 @@ export const espace = parAction({
     const { fiche } = lirePersonne(magasin, uid);
     const { matricule = '', prenom = '', nom = '', email = '' } = fiche;
     const resume = {
-      ...{ groupeNom: texte(groupe, 'nom'), groupeCode: texte(groupe, 'code') },
-      ...{ matricule, prenom, nom, tel: telAffiche(fiche), email },
+      groupeNom: texte(groupe, 'nom'),
+      groupeCode: texte(groupe, 'code'),
+      matricule,
+      prenom,
+      nom,
+      tel: telAffiche(fiche),
+      email,
       role: libelleDuProfil(Appelant.titulaire(magasin, uid).role),
     };
     return { preuve: prouver(appel, moi, uid), resume };

@@ -1,6 +1,6 @@
 import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, parAction } from './fonction.ts';
+import { connecte, parAction } from '../fonction.ts';
 
 /** Ce que fait le responsable d'un compte avec ses groupes. */
 export const gestion = parAction({

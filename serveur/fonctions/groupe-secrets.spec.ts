@@ -1,13 +1,16 @@
 // Où arrive l'argent du groupe : seul son administrateur le change, avec son mot de passe.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { COMPTES } from '../paiements/comptes.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 
 const groupeId = GROUPES.dahira.id;
 const WAVE = {
-  ...{ lien: 'https://wave.example/groupe', numero: '70 000 90 01' },
-  ...{ titulaire: 'Dahira Nouroul Houda', plafond: 0, actif: true },
+  lien: 'https://wave.example/groupe',
+  numero: '70 000 90 01',
+  titulaire: 'Dahira Nouroul Houda',
+  plafond: 0,
+  actif: true,
 };
 const OM = { ...WAVE, lien: '', numero: '70 000 90 02', plafond: undefined };
 const VIREMENT = { actif: false, banque: '', titulaire: '', rib: '' };
@@ -21,7 +24,11 @@ const appeler = (action: string, corps: Champs = {}) =>
   banc.demander('admin', '/.netlify/functions/groupe-secrets', { action, groupeId, ...corps });
 const enregistrer = (corps: Champs = {}) =>
   appeler('enregistrer', {
-    ...{ actif: true, moyens: ['carte', 'paypal'], waves: [WAVE], virement: VIREMENT, om: OM },
+    actif: true,
+    moyens: ['carte', 'paypal'],
+    waves: [WAVE],
+    virement: VIREMENT,
+    om: OM,
     ...corps,
   });
 const groupe = () => banc.serveur.magasin.champs('groupes', groupeId)!;

@@ -4,15 +4,15 @@ import type {
   ActionsGroupeSecrets,
   CompteOm,
   CompteWave,
-} from '../../commun/src/lib/regles/argent/actions.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+} from '../../commun/regles/argent/actions.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import {
   MOYEN_OM_LIEN,
   MOYEN_WAVE_LIEN,
   MOYENS_PAIEMENT,
-} from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { adresseSure } from '../../commun/src/lib/regles/application/adresse-sure.ts';
-import type { Groupe, PaiementEnLigne } from '../../commun/src/lib/regles/enregistrements.ts';
+} from '../../commun/regles/argent/moyens-paiement.ts';
+import { adresseSure } from '../../commun/regles/application/adresse-sure.ts';
+import type { Groupe, PaiementEnLigne } from '../../commun/regles/enregistrements.ts';
 import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
@@ -40,7 +40,7 @@ import {
 } from '../paiements/cles.ts';
 import { COMPTES, comptesDe, recusDuMois, type ComptesEncaissement } from '../paiements/comptes.ts';
 import { Refus } from '../refus.ts';
-import { administrateurDe, parAction, type Appel, type Fonction } from './fonction.ts';
+import { administrateurDe, parAction, type Appel, type Fonction } from '../fonction.ts';
 
 const MAX_WAVES = 3;
 /** Les champs s'enregistrent un par un : ceux d'une même heure font un seul changement à vérifier. */
@@ -96,9 +96,12 @@ function lire(appel: Appel): object {
     cles,
   } = encaissementDe(appel, lireGroupe(magasin, groupeId));
   return {
-    ...{ paiementEnLigne, ...comptes, ...marchands(cles) },
+    paiementEnLigne,
+    ...comptes,
+    ...marchands(cles),
     wavesRecus: recusDuMois(magasin, groupeId, horloge.maintenant()),
-    ...{ ipn: `${adresse}/api/guichet/paytech`, webhookPaypal: `${adresse}/api/guichet/paypal` },
+    ipn: `${adresse}/api/guichet/paytech`,
+    webhookPaypal: `${adresse}/api/guichet/paypal`,
   };
 }
 
@@ -118,7 +121,8 @@ async function enregistrer(appel: Appel): Promise<object> {
     const avant = encaissementDe(appel, groupe);
     const apres = regler(avant, demande);
     const reponse = {
-      ...{ actif: apres.public.actif, moyens: apres.public.moyens },
+      actif: apres.public.actif,
+      moyens: apres.public.moyens,
       ...marchands(apres.cles),
     };
     if (isDeepStrictEqual(apres, avant)) return reponse;
@@ -173,7 +177,9 @@ function regler(avant: Encaissement, demande: Demande): Encaissement {
   return {
     public: {
       ...garde,
-      ...{ actif, moyens, virement: virementDe(virement) },
+      actif,
+      moyens,
+      virement: virementDe(virement),
       waves: waves.map(({ lien, actif }) => ({ lien, actif })),
     },
     comptes: { waves, om },
@@ -185,7 +191,9 @@ type Partiel<T> = { [N in keyof T]?: T[N] | null };
 
 function compteOm({ lien, numero, titulaire, actif }: Partiel<CompteOm>): CompteOm {
   return {
-    ...{ lien: lienSur(lien), numero: numero?.trim() ?? '', titulaire: titulaire?.trim() ?? '' },
+    lien: lienSur(lien),
+    numero: numero?.trim() ?? '',
+    titulaire: titulaire?.trim() ?? '',
     actif: actif !== false,
   };
 }
@@ -198,7 +206,8 @@ function compteWave({ plafond, ...reste }: Partiel<CompteWave>): CompteWave {
 
 const virementDe = (v: Partiel<NonNullable<PaiementEnLigne['virement']>>) => ({
   actif: v.actif === true,
-  ...{ banque: v.banque?.trim() ?? '', titulaire: v.titulaire?.trim() ?? '' },
+  banque: v.banque?.trim() ?? '',
+  titulaire: v.titulaire?.trim() ?? '',
   rib: v.rib?.trim() ?? '',
 });
 
@@ -259,7 +268,8 @@ const NOMS: Record<Fournisseur, string> = { paytech: 'PayTech', paypal: 'PayPal'
 /** Les clés tapées, complétées de celles du serveur. Ce serveur joue lui-même les comptes marchands. */
 function tester(appel: Appel): object {
   const { groupeId, fournisseur, cles } = lireChamps(appel.corps, {
-    ...{ groupeId: unId, fournisseur: parmi(...FOURNISSEURS) },
+    groupeId: unId,
+    fournisseur: parmi(...FOURNISSEURS),
     cles: desCles('apiKey', 'apiSecret', 'clientId', 'secret', 'webhookId'),
   });
   administrateurDe(appel, groupeId);

@@ -2,7 +2,7 @@ import { lireGroupe } from '../annuaire.ts';
 import { compteTenu } from '../creation-groupe.ts';
 import { unId } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
-import { administrateurDe, parAction } from './fonction.ts';
+import { administrateurDe, parAction } from '../fonction.ts';
 
 export const groupeSuppression = parAction({
   /** Le groupe est-il au compte que tient cet administrateur ? Lui seul peut le fermer ou le confier. */

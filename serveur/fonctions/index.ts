@@ -6,7 +6,7 @@ import { compte } from './compte.ts';
 import { coordonnees } from './coordonnees.ts';
 import { erreursApp } from './erreurs-app.ts';
 import { espace } from './espace.ts';
-import type { Methodes } from './fonction.ts';
+import type { Methodes } from '../fonction.ts';
 import { gestion } from './gestion.ts';
 import { groupeSecrets } from './groupe-secrets.ts';
 import { groupeSuppression } from './groupe-suppression.ts';

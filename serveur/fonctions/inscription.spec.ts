@@ -1,4 +1,4 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 
@@ -36,8 +36,13 @@ it('crée un groupe que son responsable ouvre avec son numéro, tapé comme au f
   expect([entree, session['role']]).toEqual([200, 'admin']);
   const fiche = banc.serveur.magasin.champs('groupes', String(session['groupeId']));
   expect(fiche).toMatchObject({
-    ...{ nom: 'Dahira Nour', type: 'dahira', code: corps['code'], clientUid: session['uid'] },
-    ...{ prixCarte: 1500, jourLimite: 10, membresPrevus: 45 },
+    nom: 'Dahira Nour',
+    type: 'dahira',
+    code: corps['code'],
+    clientUid: session['uid'],
+    prixCarte: 1500,
+    jourLimite: 10,
+    membresPrevus: 45,
   });
 });
 
@@ -100,7 +105,10 @@ it('demande la vérification anti-robot quand le serveur a une clé', async () =
 describe('un groupe de plus, depuis l’espace de gestion', () => {
   const creer = (qui: string | null, champs: Champs = {}) =>
     banc.demander(qui, '/.netlify/functions/gestion', {
-      ...{ action: 'creer-groupe', nom: 'Tontine Jokko', prixCarte: 0, type: 'tontine' },
+      action: 'creer-groupe',
+      nom: 'Tontine Jokko',
+      prixCarte: 0,
+      type: 'tontine',
       ...champs,
     });
 

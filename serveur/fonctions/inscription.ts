@@ -1,27 +1,27 @@
 // Un groupe et son premier responsable, créés ensemble : par un visiteur, ou par un compte déjà ouvert.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import {
   genererIdentifiant,
   identifiantConnexion,
   lireEmail,
-} from '../../commun/src/lib/regles/personnes/identite.ts';
+} from '../../commun/regles/personnes/identite.ts';
 import {
   erreursCreation,
   nombreMembres,
   slugIdentifiant,
   valeursCreation,
   type ValeursCreation,
-} from '../../commun/src/lib/regles/acces/inscription.ts';
-import { jourLimiteDe } from '../../commun/src/lib/regles/mois/mois.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+} from '../../commun/regles/acces/inscription.ts';
+import { jourLimiteDe } from '../../commun/regles/mois/mois.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import { estFiche } from '../champs.ts';
 import { hacherMdp } from '../comptes.ts';
 import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';
 import { exigerHumain } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { illisible, Refus } from '../refus.ts';
-import type { Appel, Methodes } from './fonction.ts';
+import type { Appel, Methodes } from '../fonction.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'inscriptions';
@@ -84,11 +84,18 @@ function lireValeurs(corps: Champs): ValeursCreation {
   const [prenom, nom, mdp] = [lu('prenom'), lu('nom'), texte(admin, 'mdp')];
   return {
     ...valeursCreation(),
-    ...{ type: texte(groupe, 'type'), nomGroupe: texte(groupe, 'nom') },
-    ...{ membres: String(groupe['membres']), jourLimite: Number(groupe['jourLimite']) },
-    ...{ prenom, nom, tel: lu('tel'), indicatif: lu('indicatif'), email },
+    type: texte(groupe, 'type'),
+    nomGroupe: texte(groupe, 'nom'),
+    membres: String(groupe['membres']),
+    jourLimite: Number(groupe['jourLimite']),
+    prenom,
+    nom,
+    tel: lu('tel'),
+    indicatif: lu('indicatif'),
+    email,
     identifiant: slugIdentifiant(lu('identifiant')) || genererIdentifiant(prenom, nom, []),
-    ...{ mdp, mdp2: mdp },
+    mdp,
+    mdp2: mdp,
   };
 }
 
@@ -137,9 +144,14 @@ function ouvrirCompte(
   const contact = { prenom, nom, tel, indicatif };
   const fiche = {
     ...contact,
-    ...{ email, identifiant, role: 'Administrateur', groupeId: null },
-    ...{ clientUid: uid, proprietaire: true },
-    ...{ mdpProvisoire: false, mdpMajLe: horloge.maintenant() },
+    email,
+    identifiant,
+    role: 'Administrateur',
+    groupeId: null,
+    clientUid: uid,
+    proprietaire: true,
+    mdpProvisoire: false,
+    mdpMajLe: horloge.maintenant(),
   };
   magasin.ecrire([
     { collection: 'clients', id: uid, type: 'set', data: contact },

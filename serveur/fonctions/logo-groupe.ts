@@ -1,5 +1,5 @@
 import { texte } from '../lecture.ts';
-import type { Methodes } from './fonction.ts';
+import type { Methodes } from '../fonction.ts';
 
 /** L'icône de l'application installée, tirée du logo du groupe ; sinon celle de l'application. */
 export const logoGroupe: Methodes = {

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { estFiche } from '../champs.ts';
 import { Refus } from '../refus.ts';
-import type { Methodes } from './fonction.ts';
+import type { Methodes } from '../fonction.ts';
 
 const ICONES = [
   ['192', '192x192', 'any'],

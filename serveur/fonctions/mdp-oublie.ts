@@ -1,9 +1,9 @@
 // Choisir un mot de passe sans connaître l'ancien : par un code reçu, ou par le lien d'un responsable.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { parentDe } from '../../commun/src/lib/regles/personnes/lies.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { parentDe } from '../../commun/regles/personnes/lies.ts';
+import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
@@ -25,7 +25,7 @@ import {
   type Atteints,
 } from '../mdp/retrouver.ts';
 import { Refus } from '../refus.ts';
-import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
+import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const USAGE = 'mdp';
 const VIE_APRES_CODE_MS = 30 * 60_000;

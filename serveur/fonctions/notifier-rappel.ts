@@ -2,7 +2,7 @@ import { alerterTelephone } from '../avis.ts';
 import { estFiche } from '../champs.ts';
 import { texte } from '../lecture.ts';
 import { illisible } from '../refus.ts';
-import { gerantDe, type Methodes } from './fonction.ts';
+import { gerantDe, type Methodes } from '../fonction.ts';
 
 const MAX_DESTINATAIRES = 500;
 

@@ -1,6 +1,6 @@
 // Un paiement en ligne, de la demande du membre aux comptes du groupe.
-import type { Champs, Filtre } from '../../commun/src/lib/regles/documents.ts';
-import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Champs, Filtre } from '../../commun/regles/documents.ts';
+import type { Cotisation } from '../../commun/regles/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { COMPTES } from '../paiements/comptes.ts';
 import { lirePaiement } from '../paiements/reglement.ts';
@@ -21,7 +21,9 @@ const decider = (qui: string, action: string, paiementId: string, motif = '') =>
   appeler(qui, 'paiement-groupe', { action, paiementId, motif });
 const joindre = (paiementId: string) =>
   appeler('membre', 'paiement', {
-    ...{ action: 'preuve', paiementId, image: 'data:image/webp;base64,UklGRg==' },
+    action: 'preuve',
+    paiementId,
+    image: 'data:image/webp;base64,UklGRg==',
   });
 const paiement = (id: string) => lirePaiement(banc.serveur.magasin, id);
 const mesCotisations = (...filtres: Filtre[]) =>

@@ -1,15 +1,9 @@
-import type { ActionsPaiementGroupe } from '../../commun/src/lib/regles/argent/actions.ts';
-import {
-  libellePaiement,
-  texteDecision,
-} from '../../commun/src/lib/regles/argent/decisions-paiement.ts';
-import { formatMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import { nomFournisseur } from '../../commun/src/lib/regles/argent/paiements-suivis.ts';
-import {
-  typeWhatsappActif,
-  whatsappStoppe,
-} from '../../commun/src/lib/regles/messages/whatsapp.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import type { ActionsPaiementGroupe } from '../../commun/regles/argent/actions.ts';
+import { libellePaiement, texteDecision } from '../../commun/regles/argent/decisions-paiement.ts';
+import { formatMontant } from '../../commun/regles/argent/montants.ts';
+import { nomFournisseur } from '../../commun/regles/argent/paiements-suivis.ts';
+import { typeWhatsappActif, whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import { exigerOuvert, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
@@ -18,7 +12,7 @@ import { lireChamps } from '../lecture.ts';
 import { inscrire, type PaiementGarde } from '../paiements/livres.ts';
 import { changerStatut, lirePaiement, parLien } from '../paiements/reglement.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, gerantDe, parAction, type Appel, type Fonction } from './fonction.ts';
+import { connecte, gerantDe, parAction, type Appel, type Fonction } from '../fonction.ts';
 
 const MAX_VUS = 50;
 const MOTIF_MAX = 140;
@@ -92,7 +86,10 @@ const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
   const raison = motif ? ` : ${motif}` : '';
   const texte = `Votre paiement ${moyen} de ${formatMontant(montant)} (${libellePaiement(paiement)}) n’a pas été retrouvé par ${nom}${raison}. Si vous avez bien payé, montrez-lui votre reçu.`;
   prevenir(appel, groupeId, {
-    ...{ a: [membreId], titre: 'Paiement non retrouvé', texte, type: 'rejet' },
+    a: [membreId],
+    titre: 'Paiement non retrouvé',
+    texte,
+    type: 'rejet',
   });
   const groupe = lireGroupe(magasin, groupeId);
   const membre = personnesDuGroupe(magasin, groupe).find((m) => m.id === membreId);

@@ -1,5 +1,5 @@
-import type { ActionsPaiement } from '../../commun/src/lib/regles/argent/actions.ts';
-import { POIDS_MAX_PREUVE } from '../../commun/src/lib/regles/argent/preuve.ts';
+import type { ActionsPaiement } from '../../commun/regles/argent/actions.ts';
+import { POIDS_MAX_PREUVE } from '../../commun/regles/argent/preuve.ts';
 import { unId, unTexte } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -8,8 +8,8 @@ import { commandeAcceptee } from '../paiements/guichet.ts';
 import { confirmer, lirePaiement } from '../paiements/reglement.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
-import { connecte, parAction, type Appel, type Fonction } from './fonction.ts';
-import { octetsDataUrl } from '../../commun/src/lib/regles/textes/base64.ts';
+import { connecte, parAction, type Appel, type Fonction } from '../fonction.ts';
+import { octetsDataUrl } from '../../commun/regles/textes/base64.ts';
 
 const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 

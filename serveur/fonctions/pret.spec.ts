@@ -1,5 +1,5 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Pret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 

@@ -1,12 +1,8 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import {
-  dateEnChiffres,
-  dateIso,
-  idAleatoire,
-} from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatMontant, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import type { TypeJournal } from '../../commun/src/lib/regles/messages/journal.ts';
-import type { ActionPret } from '../../commun/src/lib/regles/prets/actions.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { dateEnChiffres, dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
+import type { TypeJournal } from '../../commun/regles/messages/journal.ts';
+import type { ActionPret } from '../../commun/regles/prets/actions.ts';
 import {
   erreurDemande,
   MODES_PRET,
@@ -14,14 +10,14 @@ import {
   reglagesPrets,
   simuler as simulerPret,
   type DemandePret,
-} from '../../commun/src/lib/regles/prets/conditions.ts';
-import type { Pret, SimulationPret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
+} from '../../commun/regles/prets/conditions.ts';
+import type { Pret, SimulationPret } from '../../commun/regles/prets/enregistrements.ts';
 import {
   erreurRemboursement,
   peutDecider,
   pretOuvertDu,
   resteDu,
-} from '../../commun/src/lib/regles/prets/suivi.ts';
+} from '../../commun/regles/prets/suivi.ts';
 import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir, type Avis } from '../avis.ts';
@@ -30,7 +26,7 @@ import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { interdit, Refus } from '../refus.ts';
 import { uneFois } from '../une-fois.ts';
-import { connecte, parAction, type Appel, type Fonction } from './fonction.ts';
+import { connecte, parAction, type Appel, type Fonction } from '../fonction.ts';
 
 const refuser = (message: string) => new Refus(409, 'pret', message);
 
@@ -194,19 +190,20 @@ const raconterDecision: Raconter = ({ statut, montant, membreNom, decision, vers
   const motif = decision?.motif ? ` : ${decision.motif}` : '.';
   return statut === 'accorde'
     ? {
-        ...{
-          type: 'validation',
-          journal: `Prêt de ${somme} accordé à ${membreNom} (${versement?.mode})`,
-        },
+        type: 'validation',
+        journal: `Prêt de ${somme} accordé à ${membreNom} (${versement?.mode})`,
         avis: {
-          ...{ type: 'validation', titre: 'Prêt accordé' },
+          type: 'validation',
+          titre: 'Prêt accordé',
           texte: `Votre prêt de ${somme} est accordé.`,
         },
       }
     : {
-        ...{ type: 'validation', journal: `Demande de prêt de ${membreNom} refusée (${somme})` },
+        type: 'validation',
+        journal: `Demande de prêt de ${membreNom} refusée (${somme})`,
         avis: {
-          ...{ type: 'rejet', titre: 'Prêt refusé' },
+          type: 'rejet',
+          titre: 'Prêt refusé',
           texte: `Votre demande de ${somme} est refusée${motif}`,
         },
       };
@@ -234,9 +231,11 @@ const raconterRemboursement: Raconter = (pret) => {
   const somme = formatMontant(montant);
   const reste = resteDu(pret);
   return {
-    ...{ type: 'ajout', journal: `Remboursement de ${pret.membreNom} : ${somme} (${mode})` },
+    type: 'ajout',
+    journal: `Remboursement de ${pret.membreNom} : ${somme} (${mode})`,
     avis: {
-      ...{ type: 'validation', titre: 'Remboursement enregistré' },
+      type: 'validation',
+      titre: 'Remboursement enregistré',
       texte: `${somme} reçus pour votre prêt. ${reste ? `Il reste ${formatMontant(reste)}` : 'Il est entièrement remboursé'}.`,
     },
   };
@@ -258,9 +257,11 @@ const raconterAnnulation: Raconter = (pret, avant) => {
   const { montant, date } = avant.remboursements!.find(({ id }) => !restants.has(id))!;
   const quoi = `${formatMontant(montant)} du ${dateEnChiffres(date)}`;
   return {
-    ...{ type: 'suppression', journal: `Remboursement de ${pret.membreNom} annulé : ${quoi}` },
+    type: 'suppression',
+    journal: `Remboursement de ${pret.membreNom} annulé : ${quoi}`,
     avis: {
-      ...{ type: 'rejet', titre: 'Remboursement annulé' },
+      type: 'rejet',
+      titre: 'Remboursement annulé',
       texte: `Le remboursement de ${quoi} est annulé. Il reste ${formatMontant(resteDu(pret))}.`,
     },
   };

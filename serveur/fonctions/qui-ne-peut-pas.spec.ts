@@ -1,5 +1,5 @@
 // Qui ne peut pas appeler une fonction serveur. Chaque nouvelle action a sa ligne dans `REFUS`.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 import { FONCTIONS } from './index.ts';

@@ -1,6 +1,6 @@
-import type { Recu } from '../../commun/src/lib/regles/argent/recus.ts';
-import { avecId, type Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { Recu } from '../../commun/regles/argent/recus.ts';
+import { avecId, type Champs } from '../../commun/regles/documents.ts';
+import type { Cotisation } from '../../commun/regles/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { chaqueMinute } from '../chaque-minute.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
@@ -48,7 +48,10 @@ it('numérote les reçus, et rend le même pour les mêmes versements', async ()
   expect(await creer([...ids].reverse())).toEqual(premier);
   expect(cotisation(ids[0]!)).toMatchObject({ recuId: premier['id'], recuNumero: numero });
   expect(recu(premier['id'])).toMatchObject({
-    ...{ membreId: DEMO.membre, membreNom: 'Khady Diop', parNom: 'Awa Fall', statut: 'attente' },
+    membreId: DEMO.membre,
+    membreNom: 'Khady Diop',
+    parNom: 'Awa Fall',
+    statut: 'attente',
     lignes: [{ cotisationId: ids[0] }, { cotisationId: ids[1], nature: 'mensuelle' }],
   });
   expect(await creer([payer('Mars')])).toMatchObject({ numero: numero + 1 });

@@ -1,17 +1,17 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { avecId } from '../../commun/src/lib/regles/documents.ts';
-import { idAleatoire, sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import { modeAvecRecu } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { avecId } from '../../commun/regles/documents.ts';
+import { idAleatoire, sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { formatMontant } from '../../commun/regles/argent/montants.ts';
+import { modeAvecRecu } from '../../commun/regles/argent/moyens-paiement.ts';
 import {
   DELAI_REPONSE_MS,
   MOTIF_RECU_MAX,
   type LigneRecu,
   type Recu,
-} from '../../commun/src/lib/regles/argent/recus.ts';
-import type { Cotisation, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
-import { estCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
+} from '../../commun/regles/argent/recus.ts';
+import type { Cotisation, Membre } from '../../commun/regles/enregistrements.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
 import { noterAuJournal } from '../journal.ts';
@@ -20,7 +20,7 @@ import { lireChamps } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { annulerCotisations, estEchu, VALIDE_SANS_REPONSE } from '../recus.ts';
 import { interdit, Refus } from '../refus.ts';
-import { administrateurDe, connecte, gerantDe, parAction, type Appel } from './fonction.ts';
+import { administrateurDe, connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 /** Douze mois pour le membre et trente personnes liées. */
 const LIGNES_MAX = 400;
@@ -71,15 +71,25 @@ function creer(appel: Appel): object {
     const total = sommeMontants(cotisations);
     const creeMs = horloge.maintenant();
     const data: Champs = {
-      ...{ groupeId, membreId, membreNom: nomComplet(payeur), numero, total, mode: type },
-      ...{ par: qui.uid, parNom: qui.nom, statut: 'attente' },
-      ...{ creeMs, expireMs: creeMs + DELAI_REPONSE_MS },
+      groupeId,
+      membreId,
+      membreNom: nomComplet(payeur),
+      numero,
+      total,
+      mode: type,
+      par: qui.uid,
+      parNom: qui.nom,
+      statut: 'attente',
+      creeMs,
+      expireMs: creeMs + DELAI_REPONSE_MS,
       lignes: cotisations.map((c) => enLigne(c, personnes)),
     };
     magasin.ecrire([
       { collection: 'recus', id, type: 'set', creer: true, data },
       ...ids.map((cotisationId) => ({
-        ...{ collection: 'cotisations', id: cotisationId, type: 'update' as const },
+        collection: 'cotisations',
+        id: cotisationId,
+        type: 'update' as const,
         data: { recuId: id, recuNumero: numero },
       })),
     ]);

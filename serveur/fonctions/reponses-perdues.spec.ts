@@ -1,5 +1,5 @@
 // La réponse d'une action faite s'est perdue, et la personne recommence.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 
@@ -89,8 +89,13 @@ describe('la même demande, avec la même clé', () => {
       { mois: '2026-04', membreId: DEMO.tresoriere, membreNom: 'Khady' },
     ];
     const data = {
-      ...{ groupeId: GROUPES.dahira.id, nom: 'Tabaski', source: 'tontine', mode: 'affectation' },
-      ...{ debut: '2026-03', montant: 5000, participants: [DEMO.membre, DEMO.tresoriere] },
+      groupeId: GROUPES.dahira.id,
+      nom: 'Tabaski',
+      source: 'tontine',
+      mode: 'affectation',
+      debut: '2026-03',
+      montant: 5000,
+      participants: [DEMO.membre, DEMO.tresoriere],
       tours: [mars, avril],
     };
     magasin.ecrire([{ collection: 'tontines', id: 't', type: 'set', data }]);

@@ -1,6 +1,6 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { cagnotteAttendue } from '../../commun/src/lib/regles/tontine/versements.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { cagnotteAttendue } from '../../commun/regles/tontine/versements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 import { passerLesTegui } from '../tontine/tegui.ts';

@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Filtre } from '../../commun/src/lib/regles/documents.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
-import type { ActionTontine } from '../../commun/src/lib/regles/tontine/actions.ts';
-import { nomTontine } from '../../commun/src/lib/regles/tontine/liste.ts';
-import { deMois } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import type { Filtre } from '../../commun/regles/documents.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { formatNombre } from '../../commun/regles/argent/montants.ts';
+import type { ActionTontine } from '../../commun/regles/tontine/actions.ts';
+import { nomTontine } from '../../commun/regles/tontine/liste.ts';
+import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';
 import { exigerOuvert } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
@@ -24,7 +24,7 @@ import {
   tirer,
 } from '../tontine/tours.ts';
 import { annulerVersement, verser } from '../tontine/versements.ts';
-import { connecte, gerantDe, parAction, type Appel, type Fonction } from './fonction.ts';
+import { connecte, gerantDe, parAction, type Appel, type Fonction } from '../fonction.ts';
 
 /** Toute action sur une tontine, et les messages qu'elle appelle, en une transaction. */
 function action(permise: (qui: Appelant, groupeId: string) => boolean, faire: (g: Geste) => Suite) {

@@ -1,5 +1,5 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 
@@ -46,8 +46,14 @@ it('prépare le mois dit, sans rien écrire', async () => {
   expect(await dire('tresoriere', `${nom} a payé janvier et février en wave`)).toMatchObject({
     propositions: [
       {
-        ...{ type: 'cotisation', membreId: DEMO.membre, nom, annee: 2026, mode: 'Wave' },
-        ...{ mois: ['Janvier', 'Février'], montantParMois: montant, total: 2 * montant },
+        type: 'cotisation',
+        membreId: DEMO.membre,
+        nom,
+        annee: 2026,
+        mode: 'Wave',
+        mois: ['Janvier', 'Février'],
+        montantParMois: montant,
+        total: 2 * montant,
         date: '2026-03-10',
       },
     ],

@@ -2,7 +2,7 @@ import { facultatif, parmi, unBooleen, uneFiche, uneListe, unId, unTexte } from 
 import { lireChamps } from '../lecture.ts';
 import { interdit, Refus } from '../refus.ts';
 import { Assistant } from '../tuvo/assistant.ts';
-import { connecte, parAction, type Appel } from './fonction.ts';
+import { connecte, parAction, type Appel } from '../fonction.ts';
 
 export const tuvoIa = parAction({
   /** Ce que l'assistant offre dans ce groupe, à cette personne. */

@@ -1,5 +1,5 @@
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 

@@ -1,11 +1,8 @@
 // Les messages que le serveur envoie lui-même sur WhatsApp, et le compte du mois.
-import { lienConnexion } from '../../commun/src/lib/regles/acces/acces.ts';
-import {
-  accesWhatsappActif,
-  accordWhatsappDonne,
-} from '../../commun/src/lib/regles/messages/whatsapp.ts';
-import { messageAcces } from '../../commun/src/lib/regles/messages/message-acces.ts';
-import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { lienConnexion } from '../../commun/regles/acces/acces.ts';
+import { accesWhatsappActif, accordWhatsappDonne } from '../../commun/regles/messages/whatsapp.ts';
+import { messageAcces } from '../../commun/regles/messages/message-acces.ts';
+import { numeroComplet, telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { lireGroupe } from '../annuaire.ts';
 import { unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
@@ -13,7 +10,7 @@ import { creerLien } from '../mdp/liens.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, gerantDe, parAction, type Appel } from './fonction.ts';
+import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const QUOTA_MOIS = 500;
 const VIE_LIEN_MS = 72 * 3_600_000;
@@ -60,8 +57,13 @@ export const whatsapp = parAction({
         : '';
       const [code, tel] = [groupe.code ?? '', telAffiche(fiche, true)];
       const message = messageAcces({
-        ...{ prenom: fiche.prenom, groupe: groupe.nom, code, tel },
-        ...{ perso: lien, vie: '72 heures', lien: lienConnexion(adresse, code, tel) },
+        prenom: fiche.prenom,
+        groupe: groupe.nom,
+        code,
+        tel,
+        perso: lien,
+        vie: '72 heures',
+        lien: lienConnexion(adresse, code, tel),
       });
       boite.deposer({ canal: 'whatsapp', a, texte: message, ...(lien && { lien }) });
       magasin.ecrire([{ collection: COMPTEURS, id, type: 'set', data: { groupeId, nb: nb + 1 } }]);

@@ -1,11 +1,11 @@
 // La personne connectée change son mot de passe.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
 import { noterMdpChoisi } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { hacherMdp } from '../comptes.ts';
 import { exigerMdpActuel, mdpActuelJuste, mdpFaux } from '../connexion.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
 import { suivreMdp } from './poser.ts';

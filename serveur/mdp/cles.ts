@@ -1,8 +1,8 @@
 // Les clés qui laissent choisir un mot de passe sans connaître l'ancien : liens envoyés, codes justes.
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import type { Comptes } from '../comptes.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { Refus } from '../refus.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */

@@ -1,6 +1,6 @@
 // Les numéros et les adresses où la personne d'un compte a reçu un code : ils sont bien à elle.
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import type { Magasin } from '../magasin.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */

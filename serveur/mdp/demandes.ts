@@ -1,8 +1,8 @@
 // Les mots de passe oubliés qu'un responsable du groupe doit rouvrir : la personne n'a pas d'e-mail.
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Champs, DocumentBrut } from '../../commun/src/lib/regles/documents.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import type { Champs, DocumentBrut } from '../../commun/regles/documents.ts';
+import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 
 const COLLECTION = 'demandesMdp';
@@ -27,8 +27,16 @@ export function demanderAuxResponsables(
     return;
   }
   const data = {
-    ...{ groupeId, uid, prenom, nom, matricule, tel: tel || null, indicatif },
-    ...{ statut: 'attente', moyen: 'whatsapp', ...dates },
+    groupeId,
+    uid,
+    prenom,
+    nom,
+    matricule,
+    tel: tel || null,
+    indicatif,
+    statut: 'attente',
+    moyen: 'whatsapp',
+    ...dates,
   };
   magasin.ecrire([
     ...anciennes.map(({ id }) => ({ collection: COLLECTION, id, type: 'delete' as const })),

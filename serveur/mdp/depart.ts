@@ -1,8 +1,8 @@
 // Le mot de passe de départ d'un groupe : celui de tout membre créé, jusqu'à ce qu'il choisisse le sien.
 import { randomInt } from 'node:crypto';
-import { erreurMotDePasse } from '../../commun/src/lib/regles/acces/mot-de-passe.ts';
-import { HEURE_SERVEUR, type OperationEcriture } from '../../commun/src/lib/regles/documents.ts';
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
+import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
+import { HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { Appelant } from '../appelant.ts';
 import { hacherMdp, mdpCorrespond } from '../comptes.ts';
 import { texte } from '../lecture.ts';
@@ -28,7 +28,9 @@ function tirerMdp(): string {
 
 /** Donne au groupe un mot de passe de départ bien à lui. */
 export const donnerMdpDepart = (groupeId: string, majPar: string): OperationEcriture => ({
-  ...{ collection: COLLECTION, id: `groupe_${groupeId}`, type: 'set' },
+  collection: COLLECTION,
+  id: `groupe_${groupeId}`,
+  type: 'set',
   data: { mdp: tirerMdp(), majLe: HEURE_SERVEUR, majPar },
 });
 

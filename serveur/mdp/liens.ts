@@ -1,8 +1,8 @@
 // Le lien qu'un responsable donne à un membre pour qu'il choisisse son mot de passe.
-import { numeroComplet } from '../../commun/src/lib/regles/personnes/telephone.ts';
+import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import type { Appelant } from '../appelant.ts';
 import { refusDEntrer } from '../connexion.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { interdit, Refus } from '../refus.ts';
 import { creerCle, type CleMdp } from './cles.ts';
 import { compteReserve, lirePersonne } from './retrouver.ts';

@@ -1,7 +1,7 @@
 // Le mot de passe d'un compte change de mains : par un code, par un lien, ou en se reliant à un autre.
-import { HEURE_SERVEUR } from '../../commun/src/lib/regles/documents.ts';
+import { HEURE_SERVEUR } from '../../commun/regles/documents.ts';
 import { noterMdpChoisi } from '../annuaire.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { contactsDe, oublierContacts } from './contacts.ts';
 import { cloreDemandes } from './demandes.ts';

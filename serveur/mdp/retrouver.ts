@@ -1,14 +1,14 @@
 // Retrouver le compte de quelqu'un qui ne peut pas se connecter, et par où le joindre.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { identifiantConnexion } from '../../commun/src/lib/regles/personnes/identite.ts';
-import { numeroComplet, telAffiche } from '../../commun/src/lib/regles/personnes/telephone.ts';
-import { whatsappStoppe } from '../../commun/src/lib/regles/messages/whatsapp.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
+import { identifiantConnexion } from '../../commun/regles/personnes/identite.ts';
+import { numeroComplet, telAffiche } from '../../commun/regles/personnes/telephone.ts';
+import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';
 import { refusDEntrer } from '../connexion.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';

@@ -1,9 +1,6 @@
 // Les clés des comptes marchands d'un groupe. Elles entrent, ne ressortent jamais, et ne se gardent que
 // chiffrées : celui qui lirait la base n'aurait rien.
-import type {
-  ComptesMarchands,
-  FournisseurRegle,
-} from '../../commun/src/lib/regles/argent/actions.ts';
+import type { ComptesMarchands, FournisseurRegle } from '../../commun/regles/argent/actions.ts';
 import type { Magasin } from '../magasin.ts';
 import { enfermer, rouvrir } from '../sceau.ts';
 

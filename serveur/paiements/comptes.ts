@@ -1,9 +1,9 @@
 // Les comptes où arrive l'argent des membres. Leurs numéros ne quittent le serveur que vers celui qui
 // paie et vers les administrateurs : le groupe, lui, n'en garde que les liens.
-import type { CompteOm, CompteWave } from '../../commun/src/lib/regles/argent/actions.ts';
-import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { MOYEN_WAVE_LIEN } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
+import type { CompteOm, CompteWave } from '../../commun/regles/argent/actions.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { MOYEN_WAVE_LIEN } from '../../commun/regles/argent/moyens-paiement.ts';
+import type { Groupe } from '../../commun/regles/enregistrements.ts';
 import type { Magasin } from '../magasin.ts';
 
 /** Une fiche par groupe, à son id. Aucun droit n'ouvre cette collection. */
@@ -26,7 +26,11 @@ export function comptesDe(magasin: Magasin, groupe: Groupe): ComptesEncaissement
   return {
     om: null,
     waves: liens.map(({ lien = '', ...reste }, i) => ({
-      ...{ id: `wave${i}`, lien, numero: '', titulaire: '', plafond: 0 },
+      id: `wave${i}`,
+      lien,
+      numero: '',
+      titulaire: '',
+      plafond: 0,
       actif: !('actif' in reste) || reste.actif !== false,
     })),
   };

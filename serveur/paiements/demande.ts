@@ -1,8 +1,8 @@
 // Un membre demande à payer en ligne : le serveur calcule le montant, et ouvre un seul paiement par objet.
-import type { PaiementOuvert } from '../../commun/src/lib/regles/argent/actions.ts';
-import { libellePaiement } from '../../commun/src/lib/regles/argent/decisions-paiement.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
+import type { PaiementOuvert } from '../../commun/regles/argent/actions.ts';
+import { libellePaiement } from '../../commun/regles/argent/decisions-paiement.ts';
+import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { lireMontant } from '../../commun/regles/argent/montants.ts';
 import {
   erreurMontantEnLigne,
   evenementNonPasse,
@@ -10,21 +10,14 @@ import {
   MOYEN_WAVE_LIEN,
   moisChoisisDansLOrdre,
   moyensEnLigne,
-} from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import {
-  avecId,
-  HEURE_SERVEUR,
-  type OperationEcriture,
-} from '../../commun/src/lib/regles/documents.ts';
-import type { Groupe } from '../../commun/src/lib/regles/enregistrements.ts';
-import { debutAnneeDe, exerciceCourant, MOIS } from '../../commun/src/lib/regles/mois/mois.ts';
-import { moisEnClair } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import {
-  tontineDuGroupe,
-  versementsParTour,
-} from '../../commun/src/lib/regles/tontine/versements.ts';
+} from '../../commun/regles/argent/moyens-paiement.ts';
+import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
+import type { Groupe } from '../../commun/regles/enregistrements.ts';
+import { debutAnneeDe, exerciceCourant, MOIS } from '../../commun/regles/mois/mois.ts';
+import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
+import { tontineDuGroupe, versementsParTour } from '../../commun/regles/tontine/versements.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
-import { connecte, type Appel } from '../fonctions/fonction.ts';
+import { connecte, type Appel } from '../fonction.ts';
 import { parmi, unEntier, unId, uneListe, unMois, unMontant, unTexte } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
@@ -48,7 +41,9 @@ const MAX_EN_ATTENTE = 60;
 
 export function payerCotisation(appel: Appel): PaiementOuvert {
   const { groupeId, annee, mois, moyen } = lireChamps(appel.corps, {
-    ...{ groupeId: unId, moyen: unMoyen, annee: unEntier(2000, 9999) },
+    groupeId: unId,
+    moyen: unMoyen,
+    annee: unEntier(2000, 9999),
     mois: uneListe(parmi(...MOIS), 12),
   });
   return ouvrir(appel, groupeId, moyen, ({ uid, groupe, maintenant }) => {
@@ -71,7 +66,10 @@ export function payerCotisation(appel: Appel): PaiementOuvert {
 
 export function payerEvenement(appel: Appel): PaiementOuvert {
   const { groupeId, evenementId, montant, moyen } = lireChamps(appel.corps, {
-    ...{ groupeId: unId, evenementId: unId, montant: unMontant, moyen: unMoyen },
+    groupeId: unId,
+    evenementId: unId,
+    montant: unMontant,
+    moyen: unMoyen,
   });
   return ouvrir(appel, groupeId, moyen, ({ maintenant }) => {
     const erreur = erreurMontantEnLigne(montant);
@@ -88,7 +86,10 @@ export function payerEvenement(appel: Appel): PaiementOuvert {
 
 export function payerTontine(appel: Appel): PaiementOuvert {
   const { groupeId, tontineId, mois, moyen } = lireChamps(appel.corps, {
-    ...{ groupeId: unId, tontineId: unId, mois: uneListe(unMois, 120), moyen: unMoyen },
+    groupeId: unId,
+    tontineId: unId,
+    mois: uneListe(unMois, 120),
+    moyen: unMoyen,
   });
   return ouvrir(appel, groupeId, moyen, ({ uid }) => {
     const tontine = lireTontine(appel.magasin, tontineId);
@@ -109,7 +110,10 @@ export function payerTontine(appel: Appel): PaiementOuvert {
     if (lot.some(({ montant }) => montant <= 0))
       throw refuser('La part de cette tontine est libre.');
     return {
-      ...{ type: 'tontine', tontineId, tontineNom: tontine.nom ?? '', lot },
+      type: 'tontine',
+      tontineId,
+      tontineNom: tontine.nom ?? '',
+      lot,
       mois: lot.map((l) => l.mois),
       montant: lot.reduce((total, l) => total + l.montant, 0),
     };
@@ -139,8 +143,14 @@ function ouvrir(
     const id = idAleatoire();
     const data = {
       ...objet,
-      ...{ groupeId, moyen, fournisseur, membreId: qui.uid, membreNom: qui.nom },
-      ...{ statut: 'en_attente', libelle: libellePaiement(objet), creeLe: HEURE_SERVEUR },
+      groupeId,
+      moyen,
+      fournisseur,
+      membreId: qui.uid,
+      membreNom: qui.nom,
+      statut: 'en_attente',
+      libelle: libellePaiement(objet),
+      creeLe: HEURE_SERVEUR,
       ...(ou.compte && { compte: ou.compte }),
     };
     const creation = { collection: 'paiements', id, type: 'set', creer: true, data } as const;
@@ -206,7 +216,9 @@ function liberer(magasin: Appel['magasin'], uid: string, objet: Objet): Operatio
   return concurrents
     .filter(({ preuve }) => !preuve)
     .map(({ id }) => ({
-      ...{ collection: 'paiements', id, type: 'update' },
+      collection: 'paiements',
+      id,
+      type: 'update',
       data: { statut: 'remplace' },
     }));
 }

@@ -2,13 +2,13 @@
 import type { HttpBindings } from '@hono/node-server';
 import type { Hono } from 'hono';
 import { html } from 'hono/html';
-import { objetPaiement } from '../../commun/src/lib/regles/argent/decisions-paiement.ts';
-import { formatMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import { libelleMoyen } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { dateHeure } from '../../commun/src/lib/regles/mois/dates-fr.ts';
+import { objetPaiement } from '../../commun/regles/argent/decisions-paiement.ts';
+import { formatMontant } from '../../commun/regles/argent/montants.ts';
+import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
+import { dateHeure } from '../../commun/regles/mois/dates-fr.ts';
 import { comptesDe } from './comptes.ts';
 import { lireGroupe } from '../annuaire.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { interdit } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';

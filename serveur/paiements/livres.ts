@@ -1,19 +1,12 @@
 // Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
-import { idAEnregistrer, dateDansExercice } from '../../commun/src/lib/regles/argent/cotiser.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { libelleMoyen } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import {
-  avecId,
-  HEURE_SERVEUR,
-  type OperationEcriture,
-} from '../../commun/src/lib/regles/documents.ts';
-import type { Cotisation, Paiement } from '../../commun/src/lib/regles/enregistrements.ts';
-import { debutAnneeDe } from '../../commun/src/lib/regles/mois/mois.ts';
-import {
-  moisPayesPar,
-  paiementsDeLExercice,
-} from '../../commun/src/lib/regles/personnes/statuts.ts';
-import type { LotVersement } from '../../commun/src/lib/regles/tontine/actions.ts';
+import { idAEnregistrer, dateDansExercice } from '../../commun/regles/argent/cotiser.ts';
+import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
+import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
+import type { Cotisation, Paiement } from '../../commun/regles/enregistrements.ts';
+import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
+import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
+import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';

@@ -1,17 +1,14 @@
 // Un paiement ne se règle qu'une fois : par la passerelle, par un responsable, ou par les mois que l'un
 // d'eux a enregistrés à la main.
-import { formatMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import {
-  MOYEN_OM_LIEN,
-  MOYEN_WAVE_LIEN,
-} from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { avecId } from '../../commun/src/lib/regles/documents.ts';
-import type { VerificationPaiement } from '../../commun/src/lib/regles/enregistrements.ts';
-import { debutAnneeDe } from '../../commun/src/lib/regles/mois/mois.ts';
-import { estCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
+import { formatMontant } from '../../commun/regles/argent/montants.ts';
+import { MOYEN_OM_LIEN, MOYEN_WAVE_LIEN } from '../../commun/regles/argent/moyens-paiement.ts';
+import { avecId } from '../../commun/regles/documents.ts';
+import type { VerificationPaiement } from '../../commun/regles/enregistrements.ts';
+import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
+import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import { lireGroupe, gerantsDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Changement, Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
@@ -95,8 +92,11 @@ export function reglerParLesMois(
       const payes = moisEnregistres(magasin, paiement, annee, debut);
       if (!mois.length || !mois.every((m) => payes.has(m))) continue;
       changerStatut(magasin, id, 'paye', {
-        ...{ leMs: maintenant, enregistreMs: maintenant, auto: true },
-        ...{ par: texte(cotisation!, 'tresorierId'), parNom: texte(cotisation!, 'tresorier') },
+        leMs: maintenant,
+        enregistreMs: maintenant,
+        auto: true,
+        par: texte(cotisation!, 'tresorierId'),
+        parNom: texte(cotisation!, 'tresorier'),
       });
     }
   }

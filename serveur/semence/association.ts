@@ -1,10 +1,10 @@
 // Une association : ses cotisations, ses événements, et l'argent qu'elle prête à ses membres.
-import { reglagesPrets, simuler } from '../../commun/src/lib/regles/prets/conditions.ts';
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import type { Pret } from '../../commun/src/lib/regles/prets/enregistrements.ts';
-import { moisDe, moisPlus } from '../../commun/src/lib/regles/prets/mois-prets.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { reglagesPrets, simuler } from '../../commun/regles/prets/conditions.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
+import { moisDe, moisPlus } from '../../commun/regles/prets/mois-prets.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { semerDahira, type Tresorier } from './dahira.ts';
 import type { Graine } from './graine.ts';
 
@@ -19,8 +19,12 @@ const BENEFICIAIRES = [
 ];
 
 export const CONDITIONS_PRETS = {
-  ...{ actif: true, tauxActif: true, taux: 5, tauxMode: 'total' },
-  ...{ montantMax: 500_000, dureeMax: 12 },
+  actif: true,
+  tauxActif: true,
+  taux: 5,
+  tauxMode: 'total',
+  montantMax: 500_000,
+  dureeMax: 12,
 };
 
 export function semerAssociation(
@@ -30,7 +34,10 @@ export function semerAssociation(
   montant: number,
 ): void {
   semerDahira(g, {
-    ...{ id, taille: MEMBRES, mois: MOIS, tresorier: responsable },
+    id,
+    taille: MEMBRES,
+    mois: MOIS,
+    tresorier: responsable,
     administrateurs: [{ id: responsable.id, montant }],
     connus: BENEFICIAIRES.map(({ id: membreId, ...champs }) => ({
       id: membreId,
@@ -45,14 +52,20 @@ export function semerAssociation(
   const [enCours, enRetard, demande] = BENEFICIAIRES;
   const poser = poserPret(g, id, nomComplet(responsable));
   poser(enCours!, '1', {
-    ...{ montant: 200_000, duree: 6, depuis: 2, rembourses: 2 },
+    montant: 200_000,
+    duree: 6,
+    depuis: 2,
+    rembourses: 2,
     motif: 'Agrandir ma boutique',
   });
   poser(enRetard!, '2', {
-    ...{ montant: 90_000, duree: 3, depuis: 2, rembourses: 1 },
+    montant: 90_000,
+    duree: 3,
+    depuis: 2,
+    rembourses: 1,
     motif: 'Réparer ma pirogue',
   });
-  poser(demande!, '3', { ...{ montant: 150_000, duree: 5 }, motif: 'Frais de scolarité' });
+  poser(demande!, '3', { montant: 150_000, duree: 5, motif: 'Frais de scolarité' });
 }
 
 /** Les demandes d'une responsable et d'un nom long, et ce qui est fini. Après toutes les autres fiches, que le hasard garde ainsi les mêmes. */
@@ -60,29 +73,36 @@ export function semerAutresPrets(g: Graine, groupeId: string, responsable: Treso
   const poser = poserPret(g, groupeId, nomComplet(responsable));
   const [rokhaya, alioune, , cheikh] = BENEFICIAIRES;
   poser(responsable, 'A1', {
-    ...{ montant: 60_000, duree: 3 },
+    montant: 60_000,
+    duree: 3,
     motif: 'Achat d’une machine à coudre',
   });
   poser(cheikh!, '4', {
-    ...{ montant: 500_000, duree: 10, heures: 150 },
+    montant: 500_000,
+    duree: 10,
+    heures: 150,
     motif: 'Réfection de la toiture de la maison familiale avant l’hivernage',
   });
   poser(rokhaya!, '1', {
-    ...{ montant: 75_000, duree: 3, depuis: 7, rembourses: 3 },
+    montant: 75_000,
+    duree: 3,
+    depuis: 7,
+    rembourses: 3,
     motif: 'Frais médicaux',
   });
   poser(rokhaya!, '1', {
-    ...{
-      montant: 400_000,
-      duree: 12,
-      depuis: 4,
-      statut: 'refuse',
-      reponse: 'Caisse insuffisante ce mois-ci',
-    },
+    montant: 400_000,
+    duree: 12,
+    depuis: 4,
+    statut: 'refuse',
+    reponse: 'Caisse insuffisante ce mois-ci',
     motif: 'Achat d’un terrain à Keur Massar avec la famille',
   });
   poser(alioune!, '2', {
-    ...{ montant: 40_000, duree: 2, depuis: 5, statut: 'annule' },
+    montant: 40_000,
+    duree: 2,
+    depuis: 5,
+    statut: 'annule',
     motif: 'Tabaski',
   });
 }
@@ -131,7 +151,11 @@ const poserPret =
     const attend = depuis < 0;
     const accorde = !attend && !statut;
     const pret: Omit<Pret, 'id'> = {
-      ...{ groupeId, membreId: emprunteur.id, membreNom: nomComplet(emprunteur), matricule, motif },
+      groupeId,
+      membreId: emprunteur.id,
+      membreNom: nomComplet(emprunteur),
+      matricule,
+      motif,
       ...calcule,
       statut: statut ?? (attend ? 'demande' : rembourses < duree ? 'accorde' : 'solde'),
       demandeMs: attend ? g.aujourdhui.getTime() - heures * 3_600_000 : verse - 3 * JOUR_MS,
@@ -141,7 +165,10 @@ const poserPret =
         }),
       ...(accorde && { versement: { mode: 'Wave', le: verse } }),
       remboursements: calcule.echeancier.slice(0, rembourses).map((echeance, i) => ({
-        ...{ id: g.id(), montant: echeance.montant, mode: 'Espèces', parNom },
+        id: g.id(),
+        montant: echeance.montant,
+        mode: 'Espèces',
+        parNom,
         date: dateIso(new Date(g.moisAvant(depuis - i).getTime() + JOUR_MS)),
       })),
     };

@@ -1,11 +1,8 @@
 // La boutique de tissus de l'espace personnel : six mois de ventes, de crédits, de loyers et de salaires.
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { profilBusiness, type ProfilBusiness } from '../../commun/src/lib/regles/perso/business.ts';
-import { mouvementPerso } from '../../commun/src/lib/regles/perso/mouvements.ts';
-import {
-  operationBusiness,
-  type SaisieOperation,
-} from '../../commun/src/lib/regles/perso/operations.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { profilBusiness, type ProfilBusiness } from '../../commun/regles/perso/business.ts';
+import { mouvementPerso } from '../../commun/regles/perso/mouvements.ts';
+import { operationBusiness, type SaisieOperation } from '../../commun/regles/perso/operations.ts';
 import type { Graine } from './graine.ts';
 
 const PRODUITS = [
@@ -51,13 +48,21 @@ export function semerCommerce(g: Graine, groupeId: string, par: string): void {
   const profil = {
     ...profilBusiness(
       {
-        ...{ nom: 'Sarr Tissus', activite: 'Commerce', forme: 'employes', employes: 2 },
-        ...{ capital: 1_200_000, loyer: LOYER, jourLoyer: 5, salaires: SALAIRES },
-        ...{ produits: PRODUITS, clients: CLIENTS },
+        nom: 'Sarr Tissus',
+        activite: 'Commerce',
+        forme: 'employes',
+        employes: 2,
+        capital: 1_200_000,
+        loyer: LOYER,
+        jourLoyer: 5,
+        salaires: SALAIRES,
+        produits: PRODUITS,
+        clients: CLIENTS,
       },
       groupeId,
     ),
-    ...{ configureLe: debut, majLe: debut },
+    configureLe: debut,
+    majLe: debut,
   };
   g.poser('business', groupeId, profil);
   for (let avant = 5; avant >= 0; avant--) {

@@ -1,8 +1,8 @@
 // Un dahira et sa caisse : cotisations mois par mois, cartes, événements, dons et dépenses.
-import { idCotisation } from '../../commun/src/lib/regles/argent/cotiser.ts';
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { CARTE_DE_MEMBRE, MOIS } from '../../commun/src/lib/regles/mois/mois.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { idCotisation } from '../../commun/regles/argent/cotiser.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { CARTE_DE_MEMBRE, MOIS } from '../../commun/regles/mois/mois.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import type { Graine } from './graine.ts';
 import { ficheMembre } from './personnes.ts';
 

@@ -1,7 +1,7 @@
 // Un membre a oublié son mot de passe et n'a pas d'e-mail : un responsable doit lui rouvrir la porte.
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { avecId } from '../../commun/src/lib/regles/documents.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { avecId } from '../../commun/regles/documents.ts';
+import type { Outils } from '../fonction.ts';
 import { demanderAuxResponsables } from '../mdp/demandes.ts';
 
 /** À appeler une fois le groupe écrit. */

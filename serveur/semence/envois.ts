@@ -1,8 +1,5 @@
 // Ce que les responsables ont envoyé aux membres ces derniers jours, et leurs rappels automatiques.
-import {
-  champsTraceEnvoi,
-  type TraceEnvoi,
-} from '../../commun/src/lib/regles/messages/trace-envoi.ts';
+import { champsTraceEnvoi, type TraceEnvoi } from '../../commun/regles/messages/trace-envoi.ts';
 import type { Graine } from './graine.ts';
 import type { Tresorier } from './dahira.ts';
 
@@ -31,20 +28,33 @@ export function semerEnvois(
   const envois: EnvoiSeme[] = [
     { type: 'rappel', titre: 'Rappel des cotisations en retard', texte: RETARD, ilYA: 1, lus: 0.4 },
     {
-      ...{ type: 'activite', titre: 'Cotisation enregistrée', cible: premier, ilYA: 2, lus: 1 },
+      type: 'activite',
+      titre: 'Cotisation enregistrée',
+      cible: premier,
+      ilYA: 2,
+      lus: 1,
       texte: `Bonjour ${premier.nom}, votre cotisation a été enregistrée. Merci !`,
     },
     {
-      ...{ type: 'annonce', titre: 'Nouvel événement « Ziarra de Tivaouane »', ilYA: 17 },
+      type: 'annonce',
+      titre: 'Nouvel événement « Ziarra de Tivaouane »',
+      ilYA: 17,
       texte: 'Bonjour {prenom}, Dahira Nouroul Houda vous annonce « Ziarra de Tivaouane ».',
       lus: 0.5,
     },
     {
-      ...{ type: 'whatsapp', titre: 'Carte de membre', cible: second, ilYA: 19 },
+      type: 'whatsapp',
+      titre: 'Carte de membre',
+      cible: second,
+      ilYA: 19,
       texte: `Bonjour ${second.nom}, la carte de membre est à 1 000 FCFA. Merci !`,
     },
     {
-      ...{ type: 'rappel', titre: 'Événement à venir', image: true, ilYA: 96, lus: 1 },
+      type: 'rappel',
+      titre: 'Événement à venir',
+      image: true,
+      ilYA: 96,
+      lus: 1,
       texte: "Bonjour {prenom}, {groupe} vous rappelle l'événement « {evenement} ».",
     },
   ];
@@ -55,9 +65,13 @@ export function semerEnvois(
     const envoiId = lus === undefined ? null : g.id();
     const trace = champsTraceEnvoi(
       {
-        ...{ ...envoi, envoiId, groupeId, nb: a.length },
+        ...envoi,
+        envoiId,
+        groupeId,
+        nb: a.length,
         portee: envoi.cible ? 'individuel' : 'groupe',
-        ...{ par: auteur.id, parNom: `${auteur.prenom} ${auteur.nom}` },
+        par: auteur.id,
+        parNom: `${auteur.prenom} ${auteur.nom}`,
       },
       quand,
     );
@@ -78,7 +92,12 @@ export function rappelsAuto(aujourdhui: Date): object {
   dimanche.setDate(dimanche.getDate() - (dimanche.getDay() || 7));
   dimanche.setHours(12, 0, 0, 0);
   const regle = {
-    ...{ actif: true, heure: '12:00', recurrence: 'semaine', jours: [0], jourMois: 6, debut: '' },
+    actif: true,
+    heure: '12:00',
+    recurrence: 'semaine',
+    jours: [0],
+    jourMois: 6,
+    debut: '',
   };
   const dernier = {
     dernierEnvoi: dimanche.toISOString().slice(0, 10),

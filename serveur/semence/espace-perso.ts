@@ -1,4 +1,4 @@
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
 import type { Graine } from './graine.ts';
 
 const MOUVEMENTS = [

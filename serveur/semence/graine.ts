@@ -1,6 +1,6 @@
 // De quoi écrire des fiches plausibles : un hasard qui se répète, des dates comptées depuis aujourd'hui.
-import type { Champs, OperationEcriture } from '../../commun/src/lib/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
+import type { Champs, OperationEcriture } from '../../commun/regles/documents.ts';
+import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import type { Magasin } from '../magasin.ts';
 
 const TAILLE_LOT = 5000;

@@ -1,5 +1,5 @@
 // Les groupes de démonstration, et de quoi entrer dans chacun de leurs rôles.
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';

@@ -1,9 +1,9 @@
 // La boite d'une membre : un rappel avec son affiche, un reçu, et ce qu'elle a déjà lu.
 import { readFileSync } from 'node:fs';
-import type { Evenement } from '../../commun/src/lib/regles/enregistrements.ts';
-import { avecId } from '../../commun/src/lib/regles/documents.ts';
-import { prochainEvenement } from '../../commun/src/lib/regles/evenements/echeances.ts';
-import { dateCourteFr, dateLongueFr } from '../../commun/src/lib/regles/mois/dates-fr.ts';
+import type { Evenement } from '../../commun/regles/enregistrements.ts';
+import { avecId } from '../../commun/regles/documents.ts';
+import { prochainEvenement } from '../../commun/regles/evenements/echeances.ts';
+import { dateCourteFr, dateLongueFr } from '../../commun/regles/mois/dates-fr.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Graine } from './graine.ts';
 
@@ -41,9 +41,15 @@ export function semerMessages(
 
   const message = (texte: string, ilYA: number, champs: object) =>
     g.poser('rappels', g.id(), {
-      ...{ ...duGroupe, membreId, prenom, envoiId: null, lu: true },
-      ...{ texte: `Bonjour ${prenom}, ${texte}`, creeLe: heure(-ilYA) },
-      ...{ expireLe: heure(20 * JOUR_MS), ...champs },
+      ...duGroupe,
+      membreId,
+      prenom,
+      envoiId: null,
+      lu: true,
+      texte: `Bonjour ${prenom}, ${texte}`,
+      creeLe: heure(-ilYA),
+      expireLe: heure(20 * JOUR_MS),
+      ...champs,
     });
   const limite = dateCourteFr(evenement.dateLimite ?? evenement.date);
   message(
@@ -52,7 +58,8 @@ export function semerMessages(
     { envoiId, lu: false, expireLe: quand.expireLe },
   );
   message('votre versement de 2 000 FCFA attend votre confirmation. Merci !', 16 * HEURE_MS, {
-    ...{ type: 'recu', lu: false },
+    type: 'recu',
+    lu: false,
   });
   message('votre participation de 2 000 FCFA a été enregistrée. Merci !', 2 * JOUR_MS, {
     type: 'participation',

@@ -1,14 +1,11 @@
 // Les comptes où les groupes encaissent, et deux paiements qui attendent qu'un responsable les vérifie.
 import { readFileSync } from 'node:fs';
-import { libellePaiement } from '../../commun/src/lib/regles/argent/decisions-paiement.ts';
-import {
-  MOYEN_OM_LIEN,
-  MOYEN_WAVE_LIEN,
-} from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import type { Membre, PaiementEnLigne } from '../../commun/src/lib/regles/enregistrements.ts';
-import { avecId } from '../../commun/src/lib/regles/documents.ts';
-import { exerciceCourant, MOIS } from '../../commun/src/lib/regles/mois/mois.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+import { libellePaiement } from '../../commun/regles/argent/decisions-paiement.ts';
+import { MOYEN_OM_LIEN, MOYEN_WAVE_LIEN } from '../../commun/regles/argent/moyens-paiement.ts';
+import type { Membre, PaiementEnLigne } from '../../commun/regles/enregistrements.ts';
+import { avecId } from '../../commun/regles/documents.ts';
+import { exerciceCourant, MOIS } from '../../commun/regles/mois/mois.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import type { Magasin } from '../magasin.ts';
 import { enfermerCles } from '../paiements/cles.ts';
 import { COMPTES, type ComptesEncaissement } from '../paiements/comptes.ts';
@@ -37,10 +34,15 @@ export function semerComptes(
     om: { ...commun, lien: '', numero: '70 000 90 02' },
     // Des clés d'essai : sans elles, la carte et PayPal ne se proposeraient plus au premier réglage.
     paytech: enfermerCles(magasin, groupeId, 'paytech', {
-      ...{ apiKey: 'demo-paytech-4f2a', apiSecret: 'demo-secret', env: 'test' },
+      apiKey: 'demo-paytech-4f2a',
+      apiSecret: 'demo-secret',
+      env: 'test',
     }),
     paypal: enfermerCles(magasin, groupeId, 'paypal', {
-      ...{ clientId: 'demo-paypal-9c1e', secret: 'demo-secret', webhookId: '', env: 'sandbox' },
+      clientId: 'demo-paypal-9c1e',
+      secret: 'demo-secret',
+      webhookId: '',
+      env: 'sandbox',
     }),
   };
   g.poser(COMPTES, groupeId, { ...comptes });
@@ -79,9 +81,16 @@ export function semerPaiements(
     const ms = g.aujourdhui.getTime() - heures * 3_600_000;
     return g.poser('paiements', g.id(), {
       ...objet,
-      ...{ groupeId, membreId: membre.id, membreNom: nomComplet(membre), statut: 'en_attente' },
-      ...{ fournisseur, moyen: fournisseur, compte: 'wave1', creeLe: { __ts: ms } },
-      ...{ montant: mensuel * objet.mois.length, libelle: libellePaiement(objet) },
+      groupeId,
+      membreId: membre.id,
+      membreNom: nomComplet(membre),
+      statut: 'en_attente',
+      fournisseur,
+      moyen: fournisseur,
+      compte: 'wave1',
+      creeLe: { __ts: ms },
+      montant: mensuel * objet.mois.length,
+      libelle: libellePaiement(objet),
       ...(fournisseur === MOYEN_WAVE_LIEN && { preuve: { le: ms + 120_000 } }),
     });
   };

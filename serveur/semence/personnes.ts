@@ -1,5 +1,5 @@
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { adresseInterneAleatoire } from '../../commun/src/lib/regles/personnes/identite.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { adresseInterneAleatoire } from '../../commun/regles/personnes/identite.ts';
 import type { Graine } from './graine.ts';
 
 const PRENOMS = [

@@ -1,10 +1,10 @@
 // Les reçus des derniers versements remis en main propre : confirmés, un contesté, un en attente.
-import { DELAI_REPONSE_MS } from '../../commun/src/lib/regles/argent/recus.ts';
-import { modeAvecRecu } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { avecId, type Champs } from '../../commun/src/lib/regles/documents.ts';
-import type { Cotisation, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
-import { estCarte } from '../../commun/src/lib/regles/personnes/statuts.ts';
+import { DELAI_REPONSE_MS } from '../../commun/regles/argent/recus.ts';
+import { modeAvecRecu } from '../../commun/regles/argent/moyens-paiement.ts';
+import { avecId, type Champs } from '../../commun/regles/documents.ts';
+import type { Cotisation, Membre } from '../../commun/regles/enregistrements.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Graine } from './graine.ts';
 
@@ -49,13 +49,26 @@ export function semerRecus(
           ? { statut: 'conteste', motif: 'Je n’ai pas remis autant' }
           : { statut: 'confirme', ...(numero % 3 === 0 && { auto: true }) };
     g.poser('recus', id, {
-      ...{ groupeId, numero, membreId: membre.id, membreNom: nomComplet(membre) },
-      ...{ total: c.montant, mode: c.type, par: c.tresorierId, parNom: c.tresorier },
-      ...{ creeMs, expireMs: creeMs + DELAI_REPONSE_MS, ...suite },
+      groupeId,
+      numero,
+      membreId: membre.id,
+      membreNom: nomComplet(membre),
+      total: c.montant,
+      mode: c.type,
+      par: c.tresorierId,
+      parNom: c.tresorier,
+      creeMs,
+      expireMs: creeMs + DELAI_REPONSE_MS,
+      ...suite,
       lignes: [
         {
-          ...{ cotisationId: c.id, membreId: membre.id, nom: nomComplet(membre) },
-          ...{ mois: c.mois, nature: 'mensuelle', date: c.date, montant: c.montant },
+          cotisationId: c.id,
+          membreId: membre.id,
+          nom: nomComplet(membre),
+          mois: c.mois,
+          nature: 'mensuelle',
+          date: c.date,
+          montant: c.montant,
         },
       ],
     });

@@ -1,7 +1,7 @@
-import { idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
-import type { TourTontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { moisTontineDe } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
+import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import type { TourTontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { moisTontineDe } from '../../commun/regles/tontine/mois-tontine.ts';
 import type { Participant } from './autres-tontines.ts';
 import type { Graine } from './graine.ts';
 import { ficheMembre } from './personnes.ts';

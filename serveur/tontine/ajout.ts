@@ -1,17 +1,13 @@
 // De nouveaux participants dans un cycle commencé : la majorité des autres doit les accepter.
-import type { DemandeAjout, Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
+import type { DemandeAjout, Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import {
   dateLimiteTour,
   decalerMois,
   moisTontineDe,
-} from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import { MAX_PARTICIPANTS_TONTINE } from '../../commun/src/lib/regles/tontine/saisie.ts';
-import {
-  decompteVote,
-  doitVoter,
-  modeModification,
-} from '../../commun/src/lib/regles/tontine/votes.ts';
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
+} from '../../commun/regles/tontine/mois-tontine.ts';
+import { MAX_PARTICIPANTS_TONTINE } from '../../commun/regles/tontine/saisie.ts';
+import { decompteVote, doitVoter, modeModification } from '../../commun/regles/tontine/votes.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
 import { interdit } from '../refus.ts';
 import { avecArrivants, lireIds, toursDe } from './cycle.ts';
 import { refuser, type Geste, type Suite } from './geste.ts';

@@ -1,10 +1,10 @@
 // Une tontine naît, se règle tant que rien n'a commencé, enchaîne ses cycles, ou disparaît.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import { lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
-import { totalRemis } from '../../commun/src/lib/regles/tontine/caisse.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { lireMontant } from '../../commun/regles/argent/montants.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { totalRemis } from '../../commun/regles/tontine/caisse.ts';
 import {
   tontineComplete,
   type CycleHistorique,
@@ -12,20 +12,12 @@ import {
   type ModeTontine,
   type Tontine,
   type TourTontine,
-} from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { decalerMois } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import {
-  erreurCycle,
-  erreurDuree,
-  erreurTontine,
-} from '../../commun/src/lib/regles/tontine/saisie.ts';
-import {
-  cycleCommence,
-  cycleFini,
-  nomBeneficiaire,
-} from '../../commun/src/lib/regles/tontine/tours.ts';
-import { tontineDuGroupe } from '../../commun/src/lib/regles/tontine/versements.ts';
-import { modeModification } from '../../commun/src/lib/regles/tontine/votes.ts';
+} from '../../commun/regles/tontine/enregistrements.ts';
+import { decalerMois } from '../../commun/regles/tontine/mois-tontine.ts';
+import { erreurCycle, erreurDuree, erreurTontine } from '../../commun/regles/tontine/saisie.ts';
+import { cycleCommence, cycleFini, nomBeneficiaire } from '../../commun/regles/tontine/tours.ts';
+import { tontineDuGroupe } from '../../commun/regles/tontine/versements.ts';
+import { modeModification } from '../../commun/regles/tontine/votes.ts';
 import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { estFiche } from '../champs.ts';
 import { texte } from '../lecture.ts';

@@ -1,11 +1,11 @@
 // Ce que partagent les actions sur une tontine : la fiche, la personne, la date, et les refus.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
 import {
   tontineComplete,
   type Tontine,
   type TourTontine,
-} from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { estRemis } from '../../commun/src/lib/regles/tontine/tours.ts';
+} from '../../commun/regles/tontine/enregistrements.ts';
+import { estRemis } from '../../commun/regles/tontine/tours.ts';
 import type { Appelant } from '../appelant.ts';
 import type { Avis } from '../avis.ts';
 import { texte } from '../lecture.ts';

@@ -1,19 +1,11 @@
 // Ce que le serveur fait de lui-même le jour du Tegui, quand personne n'a tiré au sort avant lui.
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import {
-  deMois,
-  jourTegui,
-  jourTirageAuto,
-} from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import {
-  estRemis,
-  participantsSansTour,
-  tourSansRecu,
-} from '../../commun/src/lib/regles/tontine/tours.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { deMois, jourTegui, jourTirageAuto } from '../../commun/regles/tontine/mois-tontine.ts';
+import { estRemis, participantsSansTour, tourSansRecu } from '../../commun/regles/tontine/tours.ts';
 import { estFerme, lireGroupe } from '../annuaire.ts';
 import { prevenir, type Avis } from '../avis.ts';
-import type { Outils } from '../fonctions/fonction.ts';
+import type { Outils } from '../fonction.ts';
 import { changerTour, ecrireTontine, lireTontine } from './geste.ts';
 import { aTous, tirerAuSort } from './tours.ts';
 

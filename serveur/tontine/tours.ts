@@ -1,27 +1,27 @@
 // Qui reçoit la cagnotte de chaque mois, sa remise, et sa réception.
 import { randomInt } from 'node:crypto';
-import type { Cotisation } from '../../commun/src/lib/regles/enregistrements.ts';
-import { sommeMontants } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
+import type { Cotisation } from '../../commun/regles/enregistrements.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { formatNombre } from '../../commun/regles/argent/montants.ts';
 import type {
   ReceptionTontine,
   Tontine,
   TourTontine,
-} from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { nomTontine } from '../../commun/src/lib/regles/tontine/liste.ts';
+} from '../../commun/regles/tontine/enregistrements.ts';
+import { nomTontine } from '../../commun/regles/tontine/liste.ts';
 import {
   deMois,
   moisAvant,
   moisEnClair,
   moisTontineDe,
-} from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import { attenteTirage } from '../../commun/src/lib/regles/tontine/phrases.ts';
-import { estRemis, participantsSansTour } from '../../commun/src/lib/regles/tontine/tours.ts';
+} from '../../commun/regles/tontine/mois-tontine.ts';
+import { attenteTirage } from '../../commun/regles/tontine/phrases.ts';
+import { estRemis, participantsSansTour } from '../../commun/regles/tontine/tours.ts';
 import {
   collecteDuMois,
   remisePossible,
   tontineDuGroupe,
-} from '../../commun/src/lib/regles/tontine/versements.ts';
+} from '../../commun/regles/tontine/versements.ts';
 import type { Avis } from '../avis.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';

@@ -1,14 +1,11 @@
 // L'argent que les participants mettent dans une tontine.
-import type { Champs } from '../../commun/src/lib/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import type { LotVersement } from '../../commun/src/lib/regles/tontine/actions.ts';
-import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import { moisEnClair } from '../../commun/src/lib/regles/tontine/mois-tontine.ts';
-import { MODES_VERSEMENT_TONTINE } from '../../commun/src/lib/regles/tontine/saisie.ts';
-import {
-  tontineDuGroupe,
-  versementsParTour,
-} from '../../commun/src/lib/regles/tontine/versements.ts';
+import type { Champs } from '../../commun/regles/documents.ts';
+import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
+import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
+import { MODES_VERSEMENT_TONTINE } from '../../commun/regles/tontine/saisie.ts';
+import { tontineDuGroupe, versementsParTour } from '../../commun/regles/tontine/versements.ts';
 import { estFiche } from '../champs.ts';
 import { unMontant } from '../formes.ts';
 import { texte } from '../lecture.ts';

@@ -2,14 +2,14 @@ import {
   carteDeLAnnee,
   moisEnRetardCourant,
   moisSautes,
-} from '../../commun/src/lib/regles/argent/cotiser.ts';
-import { dateIso } from '../../commun/src/lib/regles/argent/ecritures.ts';
-import { formatMontant, lireMontant } from '../../commun/src/lib/regles/argent/montants.ts';
-import { modesPaiementGroupe } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { cotisationsDuMois } from '../../commun/src/lib/regles/argent/tableau-de-bord.ts';
-import { type Filtre, enFiches } from '../../commun/src/lib/regles/documents.ts';
-import type { Cotisation, Groupe, Membre } from '../../commun/src/lib/regles/enregistrements.ts';
-import type { FonctionsGroupe } from '../../commun/src/lib/regles/groupe/types-groupe.ts';
+} from '../../commun/regles/argent/cotiser.ts';
+import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
+import { modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
+import { cotisationsDuMois } from '../../commun/regles/argent/tableau-de-bord.ts';
+import { type Filtre, enFiches } from '../../commun/regles/documents.ts';
+import type { Cotisation, Groupe, Membre } from '../../commun/regles/enregistrements.ts';
+import type { FonctionsGroupe } from '../../commun/regles/groupe/types-groupe.ts';
 import {
   MOIS,
   MOIS_MINUSCULES,
@@ -20,26 +20,26 @@ import {
   exerciceDuMois,
   moisDeLExercice,
   rangDansExercice,
-} from '../../commun/src/lib/regles/mois/mois.ts';
-import { membresDuGroupe } from '../../commun/src/lib/regles/personnes/membres-du-groupe.ts';
-import { chercheMembres } from '../../commun/src/lib/regles/personnes/membres.ts';
-import { nomComplet } from '../../commun/src/lib/regles/personnes/noms.ts';
+} from '../../commun/regles/mois/mois.ts';
+import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
+import { chercheMembres } from '../../commun/regles/personnes/membres.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import {
   moisPayesPar,
   paiementsDeLExercice,
   statutCotisation,
-} from '../../commun/src/lib/regles/personnes/statuts.ts';
-import { enumerer } from '../../commun/src/lib/regles/textes/enumerer.ts';
-import { pluriel } from '../../commun/src/lib/regles/textes/pluriel.ts';
-import { normaliserRecherche } from '../../commun/src/lib/regles/textes/recherche.ts';
-import { membreEnRetardTontine } from '../../commun/src/lib/regles/tontine/ponctualite.ts';
-import type { Tontine } from '../../commun/src/lib/regles/tontine/enregistrements.ts';
-import type { EtatAssistant } from '../../commun/src/lib/regles/tuvo/actions.ts';
+} from '../../commun/regles/personnes/statuts.ts';
+import { enumerer } from '../../commun/regles/textes/enumerer.ts';
+import { pluriel } from '../../commun/regles/textes/pluriel.ts';
+import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
+import { membreEnRetardTontine } from '../../commun/regles/tontine/ponctualite.ts';
+import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import type { EtatAssistant } from '../../commun/regles/tuvo/actions.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
-import type { Appel } from '../fonctions/fonction.ts';
+import type { Appel } from '../fonction.ts';
 import { comprendre, type Depense, type Versement } from './comprendre.ts';
 
 /** Une phrase, et les saisies que la personne pourra ouvrir. Rien n'est écrit ici. */
@@ -138,7 +138,8 @@ export class Assistant {
       return { texte: `La ${carte} de ${qui} est déjà payée.` };
     }
     return preparer(`la ${carte} de ${qui}`, {
-      ...{ type: 'carte', ...this.#pour(membre, exercice, mode) },
+      type: 'carte',
+      ...this.#pour(membre, exercice, mode),
       montant,
     });
   }
@@ -171,8 +172,11 @@ export class Assistant {
     const montantParMois = dit || habituel;
     if (montantParMois <= 0) return { texte: `Quel montant ${qui} a-t-il payé ?` };
     return preparer(`la cotisation de ${qui} pour ${enMots(mois)}`, {
-      ...{ type: 'cotisation', ...this.#pour(membre, exercice, demande.mode) },
-      ...{ mois, montantParMois, total: montantParMois * mois.length },
+      type: 'cotisation',
+      ...this.#pour(membre, exercice, demande.mode),
+      mois,
+      montantParMois,
+      total: montantParMois * mois.length,
     });
   }
 

@@ -1,8 +1,8 @@
 // Ce que l'assistant de démonstration reconnaît dans une phrase, par des règles.
-import { CATEGORIES_DEPENSE } from '../../commun/src/lib/regles/argent/caisse.ts';
-import { MODE_ESPECES, MODE_VIREMENT } from '../../commun/src/lib/regles/argent/moyens-paiement.ts';
-import { MOIS } from '../../commun/src/lib/regles/mois/mois.ts';
-import { normaliserRecherche } from '../../commun/src/lib/regles/textes/recherche.ts';
+import { CATEGORIES_DEPENSE } from '../../commun/regles/argent/caisse.ts';
+import { MODE_ESPECES, MODE_VIREMENT } from '../../commun/regles/argent/moyens-paiement.ts';
+import { MOIS } from '../../commun/regles/mois/mois.ts';
+import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 
 export interface Versement {
   quoi: 'cotisation' | 'carte';

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   type ElementRef,
@@ -55,7 +54,6 @@ const DELAI_BARRE_MS = 400;
   ],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Racine {
   protected readonly k = inject(ClientDonnees);

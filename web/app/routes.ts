@@ -24,7 +24,7 @@ import {
  * `montrerErreurs` (`kit/formulaire.ts`) mène au premier champ faux. Un champ seul, qui agit pendant
  * qu'on le tape (recherche, filtre, motif), se lie à son signal : `<input [(wValeur)]="recherche" />`.
  *
- * Les éléments communs (listes, choix, montants, dates…) sont en tête de `commun/src/lib/styles/index.css`.
+ * Les éléments communs (listes, choix, montants, dates…) sont en tête de `commun/styles/index.css`.
  *
  * Une liste qui charge, ou que le serveur refuse, n'est pas une liste vide : `<w-suivi>` montre la
  * différence et propose de réessayer, et un total reste « … » tant qu'une de ses listes manque.

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
 import Beasties from 'beasties';
-import { ADRESSE_PRODUIT } from '../../commun/src/lib/regles/produit.ts';
+import { ADRESSE_PRODUIT } from '../../commun/regles/produit.ts';
 import { regrouper } from './regrouper.mjs';
 import { ecrireTravailleur } from './travailleur.mjs';
 

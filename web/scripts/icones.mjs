@@ -119,7 +119,7 @@ const table = (noms) =>
     .map((nom) => `${JSON.stringify(nom)}: ${JSON.stringify(balisage(nom, DESSINS[nom]))}`)
     .join();
 const noms = Object.keys(DESSINS);
-const commun = fileURLToPath(new URL('../../commun/src/lib/', import.meta.url));
+const commun = fileURLToPath(new URL('../../commun/', import.meta.url));
 const entete = '// Écrit par web/scripts/icones.mjs : changer la liste là-bas, pas ici.';
 
 async function ecrire(cible, source) {

@@ -1,6 +1,6 @@
 // Ce qu'une mesure s'est promis, ce qu'elle trouve, et si c'est tenu.
 import { availableParallelism, loadavg } from 'node:os';
-import { formatNombre } from '../../commun/src/lib/regles/argent/montants.ts';
+import { formatNombre } from '../../commun/regles/argent/montants.ts';
 
 export interface Promesse {
   mesure: number;

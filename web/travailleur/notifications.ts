@@ -2,7 +2,7 @@ import {
   CACHE_GESTE,
   ENTREE_GESTE,
   type Geste,
-} from '../../commun/src/lib/regles/application/remises-travailleur';
+} from '../../commun/regles/application/remises-travailleur';
 import type { EvenementPush, EvenementTouche, Fenetre, Portee } from './portee';
 
 const NOM = 'Wonsara';

@@ -1,7 +1,4 @@
-import {
-  CACHE_PARTAGE,
-  ENTREE_PARTAGE,
-} from '../../commun/src/lib/regles/application/remises-travailleur';
+import { CACHE_PARTAGE, ENTREE_PARTAGE } from '../../commun/regles/application/remises-travailleur';
 import type { EvenementRequete, Portee } from './portee';
 
 const PAGE_PARTAGE = '/partage-preuve';

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { garderSessionParDefaut } from '@commun/donnees/stockage';
@@ -13,7 +13,6 @@ import { sessionDuMembre } from '../partage/noter-acces-rapide';
 @Component({
   selector: 'w-acces-rapide',
   template: '',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccesRapide {
   constructor() {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ViewEncapsulation, input } from '@angular/core';
+import { Component, ViewEncapsulation, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/acces/argumentaire';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
@@ -24,7 +24,6 @@ import { AccesStyles, AccesStylesPlus } from './styles-acces';
   // Les rôles et les classes valent pour tout ce que le cadre contient, composants compris.
   encapsulation: ViewEncapsulation.None,
   host: { '[class.large]': 'large()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccesCadre {
   /** Colonne large, pour une page de deux colonnes. */

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   input,
@@ -48,7 +47,6 @@ import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/personnes/
     </div>
   `,
   styles: ':host { display: contents; }',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LigneTel {
   readonly ident = input.required<string>();

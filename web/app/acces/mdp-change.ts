@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { HaloOr } from '../plateforme/halo';
 import type { ChangementMdp } from './changement-mdp';
@@ -32,7 +32,6 @@ import type { ChangementMdp } from './changement-mdp';
     </div>
   `,
   styles: ':host { display: contents; }',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpChange {
   readonly changement = input.required<ChangementMdp>();

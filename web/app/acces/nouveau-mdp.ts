@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  computed,
-  input,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, computed, input, output, signal, viewChild } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
@@ -24,7 +15,6 @@ import { FocusArrivee } from './focus-arrivee';
   imports: [ChampMdp, EnVue, HaloOr, Icone, Valeur, VoirMdp],
   templateUrl: './nouveau-mdp.html',
   styleUrl: './nouveau-mdp.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouveauMdp {
   /** Ce que le mot de passe ne doit pas contenir. */

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { EnVue } from '../partage/en-vue';
 import { HaloOr } from '../plateforme/halo';
 import type { CodeRecu } from './code-recu';
@@ -16,7 +9,6 @@ import type { CodeRecu } from './code-recu';
   imports: [EnVue, HaloOr],
   templateUrl: './saisie-code.html',
   styleUrl: './saisie-code.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SaisieCode {
   readonly recu = input.required<CodeRecu>();

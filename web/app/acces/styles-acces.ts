@@ -1,5 +1,5 @@
 // Le vocabulaire des pages publiques, en deux feuilles sans contenu que le cadre pose en tête.
-import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/core';
+import { Component, ViewEncapsulation } from '@angular/core';
 
 /** Titres, cartes et champs. */
 @Component({
@@ -8,7 +8,6 @@ import { ChangeDetectionStrategy, Component, ViewEncapsulation } from '@angular/
   styleUrl: './styles-acces.css',
   encapsulation: ViewEncapsulation.None,
   host: { hidden: '' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccesStyles {}
 
@@ -19,6 +18,5 @@ export class AccesStyles {}
   styleUrl: './styles-acces-plus.css',
   encapsulation: ViewEncapsulation.None,
   host: { hidden: '' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccesStylesPlus {}

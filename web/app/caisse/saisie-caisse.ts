@@ -7,8 +7,8 @@ import {
   autresListesCaisse,
   caisseDuGroupe,
   suivrePretsEtTontines,
-} from '../gestion/etat/autres-mouvements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+} from '../etat/gestion/autres-mouvements';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 const ERREUR_MS = 4_000;
 

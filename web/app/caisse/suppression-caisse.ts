@@ -3,7 +3,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { LigneJournal } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { attendre } from '../partage/attendre';
 import { Plateforme } from '../plateforme/plateforme';
 

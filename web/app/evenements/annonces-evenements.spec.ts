@@ -4,7 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import type { Champs } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { Plateforme } from '../plateforme/plateforme';
 import { AnnoncesEvenements } from './annonces-evenements';
 
@@ -23,12 +23,20 @@ let groupe: ReturnType<typeof signal<{ id: string; nom: string }>>;
 function ouvrir(nb = 500): AnnoncesEvenements {
   TestBed.resetTestingModule();
   const membres = Array.from({ length: nb }, (_, i) => ({
-    ...{ id: `m${i}`, prenom: `P${i}`, groupeId: 'g', profil: i ? 'membre' : 'admin' },
+    id: `m${i}`,
+    prenom: `P${i}`,
+    groupeId: 'g',
+    profil: i ? 'membre' : 'admin',
   }));
   const vivant = (lire: () => unknown) => Object.assign(lire, {});
   const g = {
-    ...{ uid: 'awa', estGestion: true, nomTresorier: () => 'Awa Diop', journaliser },
-    ...{ lectureSeule: signal(false), fonctions: signal({ evenements: true }), pret },
+    uid: 'awa',
+    estGestion: true,
+    nomTresorier: () => 'Awa Diop',
+    journaliser,
+    lectureSeule: signal(false),
+    fonctions: signal({ evenements: true }),
+    pret,
     groupe,
     groupeTextes: groupe,
     evenements: vivant(() => serveur.de('evenements')),
@@ -50,7 +58,10 @@ function ouvrir(nb = 500): AnnoncesEvenements {
 const creer = (annonce: Champs = prevue) =>
   serveur.ecrire([
     {
-      ...{ collection: 'evenements', id: 'gamou', type: 'set', creer: true },
+      collection: 'evenements',
+      id: 'gamou',
+      type: 'set',
+      creer: true,
       data: { groupeId: 'g', nom: 'Gamou', date: '2026-06-20', montant: 5000, annonce },
     },
   ]);

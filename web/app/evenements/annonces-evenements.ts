@@ -14,7 +14,7 @@ import { rendreMessageEvenement } from '@commun/regles/messages/messages-auto';
 import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
 import { joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import {
   type DestinataireRappel,
   ErreurFonctionRappel,
@@ -247,7 +247,9 @@ export class AnnoncesEvenements {
     const suite = `« ${nom} » envoyée à ${pluriel(nb, 'membre')}`;
     this.plateforme.succes(`Annonce de ${suite}`, 4_000);
     void this.g.journaliser('notification', `Annonce de l'événement ${suite}`, {
-      ...{ portee: 'groupe', nb, groupeId: groupe.id },
+      portee: 'groupe',
+      nb,
+      groupeId: groupe.id,
     });
   }
 
@@ -264,8 +266,11 @@ export class AnnoncesEvenements {
       type: 'annonce',
       titre: `Nouvel événement « ${evenement.nom ?? ''} »`,
       texte,
-      ...{ nb: membres.length, portee: 'groupe', envoiId },
-      ...{ par: this.g.uid, parNom: this.g.nomTresorier() },
+      nb: membres.length,
+      portee: 'groupe',
+      envoiId,
+      par: this.g.uid,
+      parNom: this.g.nomTresorier(),
     });
     const op = { collection: 'messagesEnvoyes', id: traceId, type: 'set', creer: true } as const;
     try {

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Fleches } from '@commun/kit/directives/fleches';
@@ -29,7 +21,6 @@ type Onglet = 'creer' | 'rejoindre';
   imports: [Fleches, Icone, RejoindreGroupe],
   templateUrl: './ajouter-groupe.html',
   styleUrl: './ajouter-groupe.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AjouterGroupe {
   /** L'onglet de création montre le contenu `creer` de la page, au lieu de mener à l'inscription. */

@@ -3,13 +3,17 @@ import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { CarteAdhesion } from './carte-adhesion';
 
 const HEURE = 3_600_000;
 const adhesion = (lienId: string, inscrits = 0) => ({
-  ...{ actif: true, lienId, inscrits, plafond: 50 },
-  ...{ creeMs: Date.now(), expireMs: Date.now() + 12 * HEURE },
+  actif: true,
+  lienId,
+  inscrits,
+  plafond: 50,
+  creeMs: Date.now(),
+  expireMs: Date.now() + 12 * HEURE,
 });
 
 let groupe: ReturnType<typeof signal<Groupe>>;

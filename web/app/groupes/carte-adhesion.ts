@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Boites } from '@commun/kit/boites';
@@ -29,7 +21,7 @@ import {
   plafondInscrits,
   tempsRestant,
 } from '@commun/regles/acces/invitation';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { ouvrirAdresse } from '../partage/ouvrir-apres';
 import { Plateforme } from '../plateforme/plateforme';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
@@ -42,7 +34,6 @@ import { Valeur } from '@commun/kit/directives/valeur';
   providers: [Dialogues],
   templateUrl: './carte-adhesion.html',
   styleUrl: './carte-adhesion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteAdhesion {
   private readonly serveur = inject(FonctionsServeur);

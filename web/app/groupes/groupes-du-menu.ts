@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { MesGroupes } from '../partage/mes-groupes';
@@ -43,7 +35,6 @@ export type LigneSienne = Omit<LigneGroupe, 'relie' | 'principal'> & { groupeId:
       margin-top: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GroupesDuMenu {
   private readonly k = inject(ClientDonnees);
@@ -67,8 +58,13 @@ export class GroupesDuMenu {
     const autres = this.groupes.autres().map((groupe) => {
       const { uid, groupeId, logo, accent, code, role, roleNom, etat, rejoint } = groupe;
       const ligne: LigneGroupe = {
-        ...{ cle: `u:${uid}|${groupeId}`, nom: groupe.groupeNom, logo, accent, code },
-        ...{ poste: role !== 'membre', relie: rejoint },
+        cle: `u:${uid}|${groupeId}`,
+        nom: groupe.groupeNom,
+        logo,
+        accent,
+        code,
+        poste: role !== 'membre',
+        relie: rejoint,
         role: roleNom + (etat === 'desactive' ? ' · désactivé' : ''),
         inactif: etat === 'quitte' || this.bascule(),
       };

@@ -4,7 +4,11 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { ListeGroupes, type LigneGroupe } from './liste-groupes';
 
 const ligne = (cle: string, champs: Partial<LigneGroupe> = {}): LigneGroupe => ({
-  ...{ cle, nom: `Groupe ${cle}`, code: 'DAH-1234', poste: true, role: 'Administrateur' },
+  cle,
+  nom: `Groupe ${cle}`,
+  code: 'DAH-1234',
+  poste: true,
+  role: 'Administrateur',
   ...champs,
 });
 const GERE = ligne('a');

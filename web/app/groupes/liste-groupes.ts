@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterRenderEffect,
@@ -45,7 +44,6 @@ type Vue = 'gere' | 'membre';
   imports: [Fleches, Icone, RouterLink],
   templateUrl: './liste-groupes.html',
   styleUrl: './liste-groupes.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ListeGroupes {
   readonly lignes = input.required<readonly LigneGroupe[]>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { adresseServeur } from '@commun/donnees/pont-natif';
@@ -7,7 +7,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { lienPartageGroupe } from '@commun/regles/groupe/partage-groupe';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { MessageGroupe } from './message-groupe';
 
 const IMPOSSIBLE = 'Code impossible à créer';
@@ -19,7 +19,6 @@ const IMPOSSIBLE = 'Code impossible à créer';
   templateUrl: './matricule-groupe.html',
   styleUrl: './matricule-groupe.css',
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MatriculeGroupe {
   private readonly serveur = inject(FonctionsServeur);

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { MessageGroupe } from './message-groupe';
 
 const avecTexte = (partageGroupe: string): Groupe => ({ id: 'a', messagesAuto: { partageGroupe } });
@@ -21,8 +21,12 @@ function ouvrir() {
       ecritures.push({ texte: op!.data!['messagesAuto.partageGroupe'], finir });
     });
   const g = {
-    ...{ groupe, groupeId: () => groupe().id, ecrire },
-    ...{ lectureSeule: () => false, estGestion: true, typeGroupe: () => ({ nom: 'Dahira' }) },
+    groupe,
+    groupeId: () => groupe().id,
+    ecrire,
+    lectureSeule: () => false,
+    estGestion: true,
+    typeGroupe: () => ({ nom: 'Dahira' }),
   };
   TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
   const ecran = TestBed.createComponent(MessageGroupe);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   computed,
@@ -20,7 +19,7 @@ import {
   VARIABLES_PARTAGE,
 } from '@commun/regles/messages/modeles';
 import { messagePartageGroupe, texteDePartage } from '@commun/regles/groupe/partage-groupe';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 import { Valeur } from '@commun/kit/directives/valeur';
 
@@ -30,7 +29,6 @@ import { Valeur } from '@commun/kit/directives/valeur';
   imports: [LogoWhatsapp, Valeur, Volet],
   templateUrl: './message-groupe.html',
   styleUrl: './message-groupe.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MessageGroupe {
   private readonly g = inject(EspaceGestion);

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import {
   FormField,
   FormRoot,
@@ -29,8 +22,8 @@ import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { libelleType } from '@commun/regles/groupe/types-groupe';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
 import { HaloOr } from '../plateforme/halo';
 import { AjouterGroupe } from './ajouter-groupe';
 
@@ -61,7 +54,6 @@ interface GroupeCree {
   providers: [Dialogues],
   templateUrl: './nouveau-groupe.html',
   styleUrl: './nouveau-groupe.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouveauGroupe {
   private readonly serveur = inject(FonctionsServeur);

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  computed,
-  effect,
-  input,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, computed, effect, input, viewChild } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
@@ -19,7 +11,6 @@ import type { LienGroupe } from './lien-groupe';
   imports: [ChampMdp, Icone, IdConnexion, Valeur, VoirMdp],
   templateUrl: './preuve-lien.html',
   styleUrl: './preuve-lien.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PreuveLien {
   readonly l = input.required<LienGroupe>();

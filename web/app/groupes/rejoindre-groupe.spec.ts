@@ -83,7 +83,9 @@ it('sans code possible, demande le mot de passe de l’autre groupe, puis l’ac
   groupes.rejoindre.mockResolvedValue({ lie: true });
   await envoyer();
   expect(groupes.rejoindre).toHaveBeenLastCalledWith('DAH-7K3M', '+221 70 123 45 67', {
-    ...{ mdp: 'ancien-1', pour: '', mdpActuel: 'actuel-1' },
+    mdp: 'ancien-1',
+    pour: '',
+    mdpActuel: 'actuel-1',
   });
   // Sans compte à ouvrir, il ne reste qu'à en lier un autre.
   expect(vue.textes('button')).toEqual(['Lier un autre groupe']);

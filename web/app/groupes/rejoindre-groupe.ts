@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   computed,
@@ -23,7 +22,6 @@ import { PreuveLien } from './preuve-lien';
   imports: [ChampMdp, Icone, IdConnexion, PreuveLien, Tel, Valeur, VoirMdp],
   templateUrl: './rejoindre-groupe.html',
   styleUrl: './rejoindre-groupe.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RejoindreGroupe {
   /** La personne reliée pour qui l'on agit ; personne : pour soi. */

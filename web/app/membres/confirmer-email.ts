@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
@@ -42,7 +34,6 @@ const REPONSES = {
   imports: [Fond, Icone, Modale],
   templateUrl: './confirmer-email.html',
   styleUrl: './confirmer-email.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ConfirmerEmail {
   private readonly k = inject(ClientDonnees);

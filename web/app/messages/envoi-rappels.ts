@@ -108,11 +108,17 @@ function operations(
   const details = { logo: logo || null, image: image || null, evenementId: evenementId || null };
   return [
     {
-      ...{ collection: 'rappelsEnvois', id: envoiId, type: 'set', creer: true },
+      collection: 'rappelsEnvois',
+      id: envoiId,
+      type: 'set',
+      creer: true,
       data: { ...commun, ...details, par },
     },
     ...destinataires.map(({ membreId, prenom, texte }, rang): OperationEcriture => ({
-      ...{ collection: 'rappels', id: ids[rang]!, type: 'set', creer: true },
+      collection: 'rappels',
+      id: ids[rang]!,
+      type: 'set',
+      creer: true,
       data: { ...commun, envoiId, membreId, prenom, titre: titreBoite, texte },
     })),
   ];
@@ -126,7 +132,9 @@ async function alerter(
 ): Promise<{ notifies: number; echecs: number }> {
   const total = { notifies: 0, echecs: 0 };
   const alertes = destinataires.map(({ membreId, texte }, rang) => ({
-    ...{ membreId, rappelId: ids[rang], titre },
+    membreId,
+    rappelId: ids[rang],
+    titre,
     corps: texte,
   }));
   for (let debut = 0; debut < alertes.length; debut += ALERTES_PAR_APPEL) {

@@ -1,9 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { envoisConserves, joursConservationEnvois } from '@commun/regles/messages/messages-envoyes';
 import { MOIS } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { Envois } from './envois/envois';
 import { OngletsMessages } from './onglets-messages';
 
@@ -18,7 +18,6 @@ import { OngletsMessages } from './onglets-messages';
       <w-envois />
     </div>
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Messages {
   private readonly g = inject(EspaceGestion);

@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 export type OngletMessages = 'envoyer' | 'auto' | 'envoyes';
 
@@ -76,7 +76,6 @@ export type OngletMessages = 'envoyer' | 'auto' | 'envoyes';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class OngletsMessages {
   protected readonly g = inject(EspaceGestion);

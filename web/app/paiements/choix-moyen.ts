@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { LogoMode } from '@commun/kit/logo-mode';
@@ -58,7 +58,6 @@ import { libelleMoyen } from '@commun/regles/argent/moyens-paiement';
   `,
   hostDirectives: [Fleches],
   host: { role: 'radiogroup', 'aria-label': 'Moyen de paiement' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ChoixMoyen {
   /** Ceux du groupe : « wave-lien », « carte »… */

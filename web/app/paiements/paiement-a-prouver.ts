@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { Component, computed, input, linkedSignal } from '@angular/core';
 import { InstructionsOm } from '@commun/kit/etapes-orange-money';
 import { Icone } from '@commun/kit/icone';
 import { type ObjetPaiement, PreuvePaiement } from '@commun/kit/preuve-paiement';
@@ -54,7 +54,6 @@ const ENSUITE: Readonly<Record<ObjetPaiement, string>> = {
       font-size: 15px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaiementAProuver {
   readonly attendu = input.required<PaiementAttendu>();

@@ -166,8 +166,13 @@ describe('demander à payer', () => {
 
 it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fois', () => {
   const cotisation = (n: number, champs: Partial<Paiement> = {}): Paiement => ({
-    ...{ id: `p${n}`, type: 'cotisation', statut: 'en_attente', fournisseur: 'wave-lien' },
-    ...{ montant: 1000 * n, creeLe: { __ts: n }, ...champs },
+    id: `p${n}`,
+    type: 'cotisation',
+    statut: 'en_attente',
+    fournisseur: 'wave-lien',
+    montant: 1000 * n,
+    creeLe: { __ts: n },
+    ...champs,
   });
   const docs = signal<Paiement[] | undefined>(undefined);
   const client = { session: () => ({ uid: 'moi' }), ecouterSelon: () => ({ docs }) };

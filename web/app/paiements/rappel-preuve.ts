@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
@@ -80,7 +72,6 @@ const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
     }
   `,
   host: { '(document:keydown.escape)': 'ferme.set(true)' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RappelPreuve {
   /** De qui l'on suit les paiements : le membre connecté. */

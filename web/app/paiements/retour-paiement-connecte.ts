@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   Injector,
@@ -117,7 +116,6 @@ const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer."
       animation: w-tourner 0.9s linear infinite;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RetourPaiementConnecte implements OnInit {
   /** De l'adresse où l'espace s'est ouvert : la page a pu changer avant que ce code n'arrive. */

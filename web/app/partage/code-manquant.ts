@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
+import { Component, booleanAttribute, input, output } from '@angular/core';
 import { rechargerPage } from '@commun/donnees/rechargement';
 import { Volet } from '@commun/kit/volet';
 
@@ -25,7 +25,6 @@ import { Volet } from '@commun/kit/volet';
       </w-volet>
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CodeManquant {
   readonly enPlace = input(false, { transform: booleanAttribute });

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  afterNextRender,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { Component, ElementRef, afterNextRender, inject, input, output } from '@angular/core';
 import { rechargerPage } from '@commun/donnees/rechargement';
 
 /**
@@ -28,7 +20,6 @@ import { rechargerPage } from '@commun/donnees/rechargement';
       </div>
     </div>
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ElementManquant {
   readonly sortie = input('Fermer');

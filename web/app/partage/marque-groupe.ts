@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
@@ -28,7 +28,6 @@ import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
     }
   `,
   host: { class: 'w-groupe-logo', 'aria-hidden': 'true' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MarqueGroupe {
   readonly groupe = input.required<Pick<Groupe, 'nom' | 'logo'> | null | undefined>();

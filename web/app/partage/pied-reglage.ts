@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 /** Le pied d'un panneau de réglages : ce qu'a donné l'enregistrement, et le bouton qui le demande. */
 @Component({
@@ -35,7 +35,6 @@ import { ChangeDetectionStrategy, Component, input, output } from '@angular/core
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PiedReglage {
   readonly etat = input.required<{ texte: string; erreur?: boolean } | null>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { Boites } from '@commun/kit/boites';
@@ -31,7 +31,6 @@ const NB_DERNIERS = 5;
   templateUrl: './accueil-perso.html',
   styleUrl: './accueil-perso.css',
   providers: [DonneesPerso, Dialogues],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccueilPerso {
   protected readonly d = inject(DonneesPerso);

@@ -5,7 +5,7 @@ import { erreurReseau } from '@commun/donnees/erreur-api';
 import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import type { OperationEcriture, SpecDocument } from '@commun/regles/documents';
 import { businessVide } from '@commun/regles/perso/business';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { DonneesPerso } from './donnees-perso';
 
 afterEach(() => vi.useRealTimers());
@@ -13,12 +13,18 @@ afterEach(() => vi.useRealTimers());
 function monter(serveur: object): DonneesPerso {
   const liste = listeTenue([]);
   const k = {
-    ...{ session: () => ({ uid: 'awa' }), ecouterSelon: () => liste, ...serveur },
+    session: () => ({ uid: 'awa' }),
+    ecouterSelon: () => liste,
+    ...serveur,
     ecouterFicheSelon: () => ({ ...liste, docs: signal([{ id: 'g', nom: 'Wax Awa' }]) }),
   };
   const g = {
-    ...{ uid: 'awa', estAdmin: true, groupeId: signal('g'), groupe: signal({}) },
-    ...{ fonctions: signal({ financesPerso: true, business: true }), lectureSeule: signal(false) },
+    uid: 'awa',
+    estAdmin: true,
+    groupeId: signal('g'),
+    groupe: signal({}),
+    fonctions: signal({ financesPerso: true, business: true }),
+    lectureSeule: signal(false),
     listes: { membresTous: liste },
   };
   TestBed.configureTestingModule({
@@ -54,7 +60,8 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
   expect([...gardes.values()]).toMatchObject([
     { collection: 'operationsBusiness', creer: true, data: { type: 'retrait', montant: 20_000 } },
     {
-      ...{ collection: 'financesPerso', creer: true },
+      collection: 'financesPerso',
+      creer: true,
       data: { sens: 'entree', montant: 20_000, libelle: 'Retrait de Wax Awa' },
     },
   ]);

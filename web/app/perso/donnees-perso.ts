@@ -30,7 +30,7 @@ import {
   nouveauClient,
   operationBusiness,
 } from '@commun/regles/perso/operations';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 const FINANCES = 'financesPerso';
 const OPERATIONS = 'operationsBusiness';
@@ -273,7 +273,10 @@ export class DonneesPerso {
 }
 
 const nouvelle = (collection: string, id: string, champs: object): OperationEcriture => ({
-  ...{ collection, id, type: 'set', creer: true },
+  collection,
+  id,
+  type: 'set',
+  creer: true,
   data: { ...champs, createdAt: HEURE_SERVEUR },
 });
 

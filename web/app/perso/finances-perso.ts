@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Barre } from '@commun/kit/directives/barre';
@@ -21,7 +21,7 @@ import {
 } from '@commun/regles/perso/mouvements';
 import { positif } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
 import { surParametreUrl } from '../partage/parametre-url';
 import { Plateforme } from '../plateforme/plateforme';
 import { DonneesPerso } from './donnees-perso';
@@ -36,7 +36,6 @@ const estSens = (valeur: string): valeur is Sens => valeur === 'entree' || valeu
   templateUrl: './finances-perso.html',
   styleUrl: './finances-perso.css',
   providers: [DonneesPerso, Dialogues],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FinancesPerso {
   protected readonly d = inject(DonneesPerso);

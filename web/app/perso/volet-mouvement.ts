@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   type OnInit,
   computed,
@@ -41,7 +40,6 @@ import { erreurPassagere } from './erreur-passagere';
   imports: [Choix, Fleches, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './volet-mouvement.html',
   styleUrl: './volet-mouvement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletMouvement implements OnInit {
   readonly sensInitial = input<Sens>('depense');
@@ -55,7 +53,11 @@ export class VoletMouvement implements OnInit {
   protected dit: string | undefined;
 
   private readonly saisie = signal<SaisieMouvement>({
-    ...{ sens: 'depense', montant: 0, categorie: '', libelle: '', date: dateIso() },
+    sens: 'depense',
+    montant: 0,
+    categorie: '',
+    libelle: '',
+    date: dateIso(),
   });
   protected readonly f = form(
     this.saisie,
@@ -66,7 +68,9 @@ export class VoletMouvement implements OnInit {
   protected readonly sens = computed(() => this.saisie().sens);
   protected readonly categories = computed(() =>
     categoriesMouvement(this.sens()).map((nom) => ({
-      ...{ nom, icone: iconeCategorie(nom), aide: AIDES_CATEGORIE[nom] ?? null },
+      nom,
+      icone: iconeCategorie(nom),
+      aide: AIDES_CATEGORIE[nom] ?? null,
     })),
   );
   protected readonly titre = computed(
@@ -100,7 +104,8 @@ export class VoletMouvement implements OnInit {
   protected choisirSens(sens: Sens): void {
     const permises = categoriesMouvement(sens);
     this.saisie.update((s) => ({
-      ...{ ...s, sens },
+      ...s,
+      sens,
       categorie: permises.includes(s.categorie) ? s.categorie : permises[0]!,
     }));
   }

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterRenderEffect,
@@ -26,7 +25,6 @@ const AU_BAS_PX = 110;
   imports: [IconeDepart],
   templateUrl: './bandeau-plateforme.html',
   styleUrl: './bandeau-plateforme.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BandeauPlateforme {
   protected readonly k = inject(ClientDonnees);

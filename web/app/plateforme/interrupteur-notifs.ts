@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { Icone } from '@commun/kit/icone';
@@ -68,7 +68,6 @@ function issue(inscription: InscriptionPush): [texte: string, duree: number] {
       cursor: progress;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class InterrupteurNotifs {
   private readonly k = inject(ClientDonnees);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 
 /** Une réponse parmi d'autres, dans un `radiogroup` : elle se prend d'un toucher sur toute la ligne. */
@@ -39,7 +39,6 @@ import { Icone } from '@commun/kit/icone';
       color: var(--ok);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LigneChoix {
   readonly numero = input.required<number>();

@@ -87,7 +87,11 @@ describe('NotificationsPush', () => {
         const token = `{"natif":"android","jeton":"${jeton}"}`;
         expect(adresses()).toHaveLength(1);
         expect(documents.get(adresses()[0]!)).toMatchObject({
-          ...{ token, uid: 'awa', membreId: 'awa', groupeId: 'g1', appareilId: 'telephone' },
+          token,
+          uid: 'awa',
+          membreId: 'awa',
+          groupeId: 'g1',
+          appareilId: 'telephone',
           natif: 'android',
           installee: true,
         });
@@ -140,7 +144,8 @@ describe('NotificationsPush', () => {
 
   describe('dans un navigateur', () => {
     const abonnement = {
-      ...{ endpoint: 'https://push.example/1', keys: { auth: 'a' } },
+      endpoint: 'https://push.example/1',
+      keys: { auth: 'a' },
       unsubscribe: () => Promise.resolve((abonne = null)),
     };
     // SHA-256 du texte de l'abonnement, calculé par OpenSSL.

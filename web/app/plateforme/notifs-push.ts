@@ -267,7 +267,13 @@ export class NotificationsPush {
     const id = await hacherSha256(token);
     const appareilId = this.k.idAppareil();
     const data = {
-      ...{ token, membreId, uid, groupeId, appareil, appareilId, installee },
+      token,
+      membreId,
+      uid,
+      groupeId,
+      appareil,
+      appareilId,
+      installee,
       ...natif,
       majLe: heureServeur(),
     };
@@ -291,7 +297,13 @@ export class NotificationsPush {
     if (etape !== 'serveur-local') {
       const permission = this.permission();
       const data = {
-        ...{ membreId, groupeId, etape, erreur, appareil, installee, permission },
+        membreId,
+        groupeId,
+        etape,
+        erreur,
+        appareil,
+        installee,
+        permission,
         le: heureServeur(),
       };
       this.k

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { NavigationRetour } from './navigation-retour';
 
@@ -39,7 +39,6 @@ import { NavigationRetour } from './navigation-retour';
       color: var(--btn-or-encre);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PrecedentFleche {
   protected readonly navigation = inject(NavigationRetour);

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/stockage';
@@ -35,7 +28,6 @@ type Etat = 'repos' | 'tire' | 'pret' | 'charge' | 'fini';
   imports: [Icone],
   templateUrl: './tirer-actualiser.html',
   styleUrl: './tirer-actualiser.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TirerActualiser {
   private readonly k = inject(ClientDonnees);

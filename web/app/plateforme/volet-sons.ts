@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
@@ -18,7 +18,6 @@ type Onglet = 'son' | 'anim';
   imports: [Choix, Fleches, Icone, LigneChoix, Volet],
   templateUrl: './volet-sons.html',
   styleUrl: './volet-sons.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletSons {
   private readonly plateforme = inject(Plateforme);

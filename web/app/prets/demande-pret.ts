@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   booleanAttribute,
@@ -51,7 +50,6 @@ const SANS_RESEAU = 'Pas de connexion internet';
   imports: [Echeancier, Fleches, FormField, Icone, Montant, Volet],
   templateUrl: './demande-pret.html',
   styleUrl: './demande-pret.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DemandePret {
   private readonly serveurPrets = inject(FonctionsServeur);
@@ -71,7 +69,10 @@ export class DemandePret {
 
   protected readonly etape = signal(1);
   private readonly saisie = signal({
-    ...{ montant: 0, motif: '', duree: DUREE_DEPART, debut: debutParDefaut() },
+    montant: 0,
+    motif: '',
+    duree: DUREE_DEPART,
+    debut: debutParDefaut(),
   });
 
   protected readonly r = computed(() => reglagesPrets({ prets: { ...this.reglages() } }), {

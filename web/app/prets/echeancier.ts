@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { EcheancePret } from '@commun/regles/prets/enregistrements';
@@ -33,7 +33,6 @@ import { LIBELLE_ECHEANCE, type EcheanceSuivie } from '@commun/regles/prets/suiv
     </ol>
   `,
   styleUrl: './echeancier.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Echeancier {
   /** Avec leur état, pour un prêt accordé. */

@@ -5,12 +5,16 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Pret } from '@commun/regles/prets/enregistrements';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { PretsGestion } from './prets-gestion';
 
 const pret = (id: string, statut: Pret['statut']): Pret => ({
-  ...{ id, membreNom: `Modou ${id}`, montant: 1000, total: 1000, demandeMs: 1 },
+  id,
+  membreNom: `Modou ${id}`,
+  montant: 1000,
+  total: 1000,
+  demandeMs: 1,
   ...(statut && { statut }),
 });
 
@@ -21,8 +25,13 @@ it('s’ouvre sur ce qui se rembourse quand rien n’attend, n’en bouge plus, 
   const docs = () => (charge() ? prets() : undefined);
   const store = { prets, charge, erreur, docs, reessayer: vi.fn<() => void>(), suivre: () => 0 };
   const g = {
-    ...{ uid: 'awa', estGestion: true, estAdmin: true, lectureSeule: signal(false) },
-    ...{ groupeId: signal('g'), groupe: signal({ id: 'g' }), fonctions: signal({ prets: true }) },
+    uid: 'awa',
+    estGestion: true,
+    estAdmin: true,
+    lectureSeule: signal(false),
+    groupeId: signal('g'),
+    groupe: signal({ id: 'g' }),
+    fonctions: signal({ prets: true }),
     listes: { essentielles: [] },
   };
   const adresse = { snapshot: { queryParamMap: convertToParamMap({ pret: 'b' }) } };

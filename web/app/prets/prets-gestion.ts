@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
@@ -25,8 +18,8 @@ import { reglagesPrets, texteTaux } from '@commun/regles/prets/conditions';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { moisCourt } from '@commun/regles/prets/mois-prets';
 import { avancement, prochaineEcheance, resteDu, statutLisible } from '@commun/regles/prets/suivi';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { heureParJour } from '../partage/horloges';
 import { DemandePret } from './demande-pret';
 import { VoletPret } from './volet-pret';
@@ -47,7 +40,10 @@ const ONGLETS: readonly Onglet[] = [
 function ligne(p: Pret, date: Date) {
   const prochaine = prochaineEcheance(p, date);
   return {
-    ...{ p, statut: statutLisible(p, date), reste: resteDu(p), avance: avancement(p) },
+    p,
+    statut: statutLisible(p, date),
+    reste: resteDu(p),
+    avance: avancement(p),
     initiales: initialesMembre({ prenom: p.membreNom ?? '' }),
     enRetard: prochaine?.enRetard ?? false,
     quand: prochaine ? moisCourt(prochaine.mois) : '',
@@ -65,7 +61,6 @@ function ligne(p: Pret, date: Date) {
   providers: [Dialogues],
   templateUrl: './prets-gestion.html',
   styleUrl: './prets-gestion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PretsGestion {
   protected readonly g = inject(EspaceGestion);
@@ -139,8 +134,10 @@ export class PretsGestion {
   protected fermerVolet(): void {
     this.ouvert.set(null);
     void this.routeur.navigate([], {
-      ...{ relativeTo: this.route, queryParams: { pret: null } },
-      ...{ queryParamsHandling: 'merge', replaceUrl: true },
+      relativeTo: this.route,
+      queryParams: { pret: null },
+      queryParamsHandling: 'merge',
+      replaceUrl: true,
     });
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { pretsDuMembre } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -18,8 +18,8 @@ import {
   resteDu,
   statutLisible,
 } from '@commun/regles/prets/suivi';
-import { EnteteMembre } from '../espace-membre/etat/entete-membre';
-import { EspaceMembre } from '../espace-membre/etat/espace-membre';
+import { EnteteMembre } from '../etat/membre/entete-membre';
+import { EspaceMembre } from '../etat/membre/espace-membre';
 import { DemandePret } from './demande-pret';
 import { VoletPret } from './volet-pret';
 
@@ -30,7 +30,6 @@ import { VoletPret } from './volet-pret';
   providers: [Dialogues],
   templateUrl: './prets-membre.html',
   styleUrl: './prets-membre.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PretsMembre {
   protected readonly e = inject(EspaceMembre);
@@ -50,8 +49,12 @@ export class PretsMembre {
     const p = pretOuvertDu(this.suivis.prets(), this.e.uid);
     if (!p) return null;
     return {
-      ...{ p, statut: statutLisible(p, this.date()), prochaine: prochaineEcheance(p, this.date()) },
-      ...{ reste: resteDu(p), rembourse: remboursePret(p), avance: avancement(p) },
+      p,
+      statut: statutLisible(p, this.date()),
+      prochaine: prochaineEcheance(p, this.date()),
+      reste: resteDu(p),
+      rembourse: remboursePret(p),
+      avance: avancement(p),
     };
   });
   protected readonly historique = computed(() =>

@@ -2,7 +2,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import { EspaceTenu } from '../espace-membre/etat/essais/espace-tenu';
+import { EspaceTenu } from '../etat/membre/essais/espace-tenu';
 import { DemandePret } from './demande-pret';
 import { PretsMembre } from './prets-membre';
 import { VoletPret } from './volet-pret';
@@ -10,8 +10,16 @@ import { VoletPret } from './volet-pret';
 const ASSOCIATION = { type: 'association', prets: { tauxActif: true, taux: 5 } };
 // 105 000 à rendre en trois fois, dès ce mois de juin 2026.
 const PRET: Champs = {
-  ...{ id: 'p', membreId: 'modou', membreNom: 'Modou Fall', statut: 'accorde', duree: 3 },
-  ...{ montant: 100_000, interets: 5000, total: 105_000, mensualite: 35_000, demandeMs: 1 },
+  id: 'p',
+  membreId: 'modou',
+  membreNom: 'Modou Fall',
+  statut: 'accorde',
+  duree: 3,
+  montant: 100_000,
+  interets: 5000,
+  total: 105_000,
+  mensualite: 35_000,
+  demandeMs: 1,
   echeancier: ['2026-06', '2026-07', '2026-08'].map((mois) => ({ mois, montant: 35_000 })),
 };
 const rendu = (id: string) => ({ id, montant: 35_000, date: '2026-06-10', mode: 'Espèces' });

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   booleanAttribute,
@@ -54,7 +53,6 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
   imports: [Echeancier, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletPret {
   private readonly serveur = inject(FonctionsServeur);
@@ -177,7 +175,8 @@ export class VoletPret {
       : {
           titre: 'Refuser ce prêt ?',
           texte: `${nom} sera prévenu${motif ? ' avec votre motif' : ''}.`,
-          ...{ bouton: 'Refuser', danger: true },
+          bouton: 'Refuser',
+          danger: true,
         };
     // Un autre responsable a pu décider pendant que la question était ouverte.
     if (!(await this.confirmer(question)) || !this.decidable()) return;
@@ -235,7 +234,8 @@ export class VoletPret {
     const oui = await this.confirmer({
       titre: 'Annuler ce remboursement ?',
       texte: `${formatNombre(montant)} FCFA du ${this.jour(date)} sortent des remboursements (et de la caisse).`,
-      ...{ bouton: 'Annuler le remboursement', danger: true },
+      bouton: 'Annuler le remboursement',
+      danger: true,
     });
     if (!oui) return;
     const corps = { pretId: this.p().id, remboursementId: id };
@@ -250,7 +250,8 @@ export class VoletPret {
     const oui = await this.confirmer({
       titre: 'Annuler votre demande ?',
       texte: 'Vous pourrez en faire une nouvelle ensuite.',
-      ...{ bouton: 'Annuler la demande', danger: true },
+      bouton: 'Annuler la demande',
+      danger: true,
     });
     if (!oui || !this.annulable()) return;
     const fait = await this.agir(

@@ -1,17 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import type { Champs } from '@commun/regles/documents';
 import { MOIS, libelleExercice } from '@commun/regles/mois/mois';
 import { estCarte } from '@commun/regles/personnes/statuts';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { EcritureReglage } from './ecriture-reglage';
 
 const PHRASE = {
@@ -69,7 +62,6 @@ const PHRASE = {
   `,
   styleUrl: './panneau.css',
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AnneeCotisations {
   protected readonly g = inject(EspaceGestion);

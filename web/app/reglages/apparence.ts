@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import {
   ACCENTS,
   type Accent,
@@ -16,7 +9,7 @@ import {
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { EcritureReglage } from './ecriture-reglage';
 
 /** La couleur du groupe, pour tous ses comptes : les coquilles la suivent d'elles-mêmes. */
@@ -55,7 +48,6 @@ import { EcritureReglage } from './ecriture-reglage';
   `,
   styleUrl: './apparence.css',
   host: { '[class.w-carte]': '!compacte()', '[class.compacte]': 'compacte()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Apparence {
   protected readonly g = inject(EspaceGestion);
@@ -66,7 +58,9 @@ export class Apparence {
   readonly lectureSeule = input(false, { transform: booleanAttribute });
 
   protected readonly accents = ACCENTS.map((id) => ({
-    ...{ id, nom: NOMS_ACCENTS[id], couleur: couleurAccent(id) },
+    id,
+    nom: NOMS_ACCENTS[id],
+    couleur: couleurAccent(id),
   }));
   protected readonly actuel = computed(() => accentDuGroupe(this.g.groupe()));
   protected readonly bloque = computed(() => this.lectureSeule() || !this.g.estAdmin);

@@ -3,7 +3,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import type { Champs } from '@commun/regles/documents';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 /**
  * Change la fiche du groupe, une écriture à la fois, et dit ce qu'il en est :

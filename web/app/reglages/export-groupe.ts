@@ -1,7 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { exporterClasseur } from '@commun/donnees/export-classeur';
 import { Dialogues } from '@commun/kit/dialogues';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 /** Remet tout le groupe en un classeur, un à la fois, et dit lequel. */
 export class ExportGroupe {

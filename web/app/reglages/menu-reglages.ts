@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
@@ -7,9 +7,9 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { lienPartageGroupe } from '@commun/regles/groupe/partage-groupe';
 import { MOIS, jourLimiteDe } from '@commun/regles/mois/mois';
 import { reglagesPrets, texteTaux } from '@commun/regles/prets/conditions';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { MarqueGroupe } from '../partage/marque-groupe';
-import { MODES_TUVO_GROUPE, modeTuvoGroupe } from '../tuvo/modes-groupe';
+import { MODES_TUVO_GROUPE, modeTuvoGroupe } from '../guide/modes-groupe';
 import { Apparence } from './apparence';
 import { ReglagesPermis } from './reglages-permis';
 import type { VueReglages } from './vues-reglages';
@@ -32,7 +32,6 @@ interface LigneFonction {
   imports: [Apparence, Icone, LogoWhatsapp, MarqueGroupe],
   templateUrl: './menu-reglages.html',
   styleUrl: './menu-reglages.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MenuReglages {
   protected readonly g = inject(EspaceGestion);
@@ -88,21 +87,29 @@ export class MenuReglages {
       { id: 'paiement', nom: 'Paiement en ligne des cotisations', si: paiement() },
       { id: 'whatsapp', nom: 'Messages WhatsApp', si: admin },
       {
-        ...{ id: 'annee', nom: 'Année des cotisations', si: annee() },
+        id: 'annee',
+        nom: 'Année des cotisations',
+        si: annee(),
         valeur: this.g.moisLibres() ? `${mois} · mois libres` : mois,
       },
       {
-        ...{ id: 'natures', nom: 'Natures des entrées', si: natures() },
+        id: 'natures',
+        nom: 'Natures des entrées',
+        si: natures(),
         valeur: `${naturesActives(groupe?.naturesEntree).length} proposées`,
       },
       {
-        ...{ id: 'prets', nom: 'Prêts aux membres', si: prets() },
+        id: 'prets',
+        nom: 'Prêts aux membres',
+        si: prets(),
         valeur: conditions.actif ? texteTaux(conditions) : 'Non proposés',
       },
       { id: 'import', nom: 'Importer des membres (Excel)', si: true },
       { id: 'couleur', nom: 'Couleur du groupe', si: admin },
       {
-        ...{ id: 'tuvo', nom: 'Tuvo, le guide', si: true },
+        id: 'tuvo',
+        nom: 'Tuvo, le guide',
+        si: true,
         valeur: MODES_TUVO_GROUPE.find(({ id }) => id === mode)?.nom ?? '',
       },
     ];

@@ -6,7 +6,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Cotisation, Groupe } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { AnneeCotisations } from './annee-cotisations';
 import { Apparence } from './apparence';
 import { WhatsappGroupe } from './whatsapp-groupe';
@@ -14,9 +14,15 @@ import { WhatsappGroupe } from './whatsapp-groupe';
 const groupe = signal<Groupe>({ id: 'a', nom: 'Jappo' });
 const cotisations = signal<Partial<Cotisation>[]>([]);
 const g = {
-  ...{ groupe, cotisations, estAdmin: true, anCot: () => 2026, moisLibres: () => false },
-  ...{ groupeId: () => groupe().id, debutAnnee: () => groupe().debutAnnee ?? 0 },
-  ...{ ecrire: vi.fn(), journaliser: vi.fn() },
+  groupe,
+  cotisations,
+  estAdmin: true,
+  anCot: () => 2026,
+  moisLibres: () => false,
+  groupeId: () => groupe().id,
+  debutAnnee: () => groupe().debutAnnee ?? 0,
+  ecrire: vi.fn(),
+  journaliser: vi.fn(),
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 const serveur = { lire: vi.fn() };

@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 /** Les réglages que le rôle et le type du groupe donnent à cette personne. */
 export class ReglagesPermis {

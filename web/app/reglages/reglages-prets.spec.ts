@@ -4,7 +4,7 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { ReglagesPrets } from './reglages-prets';
 
 const groupe = signal<Groupe>({ id: 'g' });

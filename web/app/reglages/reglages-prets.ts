@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, linkedSignal } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
@@ -22,7 +14,7 @@ import {
 } from '@commun/regles/prets/conditions';
 import type { ConditionsLues, ConditionsPrets } from '@commun/regles/prets/enregistrements';
 import { debutParDefaut } from '@commun/regles/prets/mois-prets';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 const TAUX_DEPART = 5;
 const EXEMPLE = { montant: 100_000, duree: 10 };
@@ -34,7 +26,6 @@ const EXEMPLE = { montant: 100_000, duree: 10 };
   templateUrl: './reglages-prets.html',
   styleUrls: ['./panneau.css', './reglages-prets.css'],
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ReglagesPrets {
   private readonly g = inject(EspaceGestion);

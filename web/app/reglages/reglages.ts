@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   Injector,
@@ -18,8 +17,8 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
-import { EnteteGestion } from '../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { MatriculeGroupe } from '../groupes/matricule-groupe';
 import { MessageGroupe } from '../groupes/message-groupe';
 import { PaiementEnLigneGroupe } from '../paiements/encaissement/paiement-en-ligne';
@@ -57,7 +56,6 @@ const PORTEE_MS = 10_000;
   providers: [Dialogues],
   templateUrl: './reglages.html',
   styleUrl: './reglages.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Reglages {
   protected readonly g = inject(EspaceGestion);
@@ -122,8 +120,10 @@ export class Reglages {
       untracked(() => {
         if (this.permis[vue]()) this.ouvrir({ vue });
         void routeur.navigate([], {
-          ...{ relativeTo: route, queryParams: { vue: null } },
-          ...{ queryParamsHandling: 'merge', replaceUrl: true },
+          relativeTo: route,
+          queryParams: { vue: null },
+          queryParamsHandling: 'merge',
+          replaceUrl: true,
         });
       });
     });

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   booleanAttribute,
   computed,
@@ -15,7 +14,7 @@ import { Router } from '@angular/router';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { SuppressionCompte } from '../verrou/compte/suppression-compte';
 import { ExportGroupe } from './export-groupe';
 
@@ -76,7 +75,6 @@ interface EtatCreateur {
     }
   `,
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SuppressionGroupe {
   protected readonly g = inject(EspaceGestion);

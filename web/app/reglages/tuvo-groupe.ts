@@ -1,24 +1,16 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, DestroyRef, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
-import { GuideTuvo } from '../tuvo/guide-tuvo';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
+import { GuideTuvo } from '../guide/guide-tuvo';
 import {
   MODES_TUVO_GROUPE,
   type ModeTuvo,
   modeTuvoGroupe,
   tuvoActifGroupe,
-} from '../tuvo/modes-groupe';
+} from '../guide/modes-groupe';
 import { EcritureReglage } from './ecriture-reglage';
 
 /** Le guide est-il proposé dans ce groupe ; et revoir ses présentations sur cet appareil. */
@@ -115,7 +107,6 @@ import { EcritureReglage } from './ecriture-reglage';
     }
   `,
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoGroupe {
   protected readonly g = inject(EspaceGestion);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   booleanAttribute,
   computed,
@@ -18,7 +17,7 @@ import {
   basculerTypeWhatsapp,
   typeWhatsappActif,
 } from '@commun/regles/messages/whatsapp';
-import { EspaceGestion } from '../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { EcritureReglage } from './ecriture-reglage';
 
 /** Les messages automatiques du groupe qui partent aussi sur WhatsApp. */
@@ -83,7 +82,6 @@ import { EcritureReglage } from './ecriture-reglage';
     }
   `,
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WhatsappGroupe {
   private readonly g = inject(EspaceGestion);

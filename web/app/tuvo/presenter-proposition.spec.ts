@@ -1,5 +1,5 @@
 import { lignesProposition, montantProposition, titreProposition } from './presenter-proposition';
-import type { PropositionTuvo } from './proposition-tuvo';
+import type { PropositionTuvo } from '../guide/proposition-tuvo';
 
 const pour = { membreId: 'm', nom: 'Awa Diop', annee: 2026, mode: 'Wave', date: '2026-03-10' };
 const mois = { type: 'cotisation', ...pour, matricule: '7', montantParMois: 5000 } as const;

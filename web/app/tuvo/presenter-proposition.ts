@@ -1,7 +1,7 @@
 // Comment une saisie préparée se lit avant d'être enregistrée.
 import { formatMontant } from '@commun/regles/argent/montants';
 import { enumerer } from '@commun/regles/textes/enumerer';
-import type { PropositionTuvo } from './proposition-tuvo';
+import type { PropositionTuvo } from '../guide/proposition-tuvo';
 
 const TITRES: Readonly<Record<PropositionTuvo['type'], string>> = {
   cotisation: 'Cotisation à enregistrer',

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Modale } from '@commun/kit/modale';
 import { FondVerrou } from './fond-verrou';
@@ -26,7 +19,6 @@ const ETAPES = {
   imports: [FondVerrou, Modale, PaveCode],
   templateUrl: './choix-code.html',
   styleUrl: './choix-code.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ChoixCode {
   protected readonly v = inject(Verrou);

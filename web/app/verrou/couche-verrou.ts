@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { ChoixCode } from './choix-code';
 import { EcranVerrou } from './ecran-verrou';
 import { ProposerVerrou } from './proposer-verrou';
@@ -27,7 +27,6 @@ import { Verrou } from './verrou';
       <w-ecran-verrou />
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoucheVerrou {
   protected readonly v = inject(Verrou);

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  afterRenderEffect,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
@@ -25,7 +17,6 @@ import { Verrou } from './verrou';
   imports: [FondVerrou, HaloOr, Icone, Modale, PaveCode],
   templateUrl: './ecran-verrou.html',
   styleUrl: './ecran-verrou.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EcranVerrou {
   protected readonly v = inject(Verrou);

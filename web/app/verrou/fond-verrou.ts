@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@angular/core';
+import { Component, booleanAttribute, input } from '@angular/core';
 
 /**
  * Le fond des écrans du verrou : il couvre tout, et reste montré quand la page se cache dessous.
@@ -9,7 +9,6 @@ import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@an
   template: '<div class="colonne"><ng-content /></div>',
   styleUrl: './fond-verrou.css',
   host: { '[class.nuit]': 'nuit()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FondVerrou {
   readonly nuit = input(false, { transform: booleanAttribute });

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ecouterAvantLaPage } from './avant-la-page';
 
@@ -15,7 +8,6 @@ import { ecouterAvantLaPage } from './avant-la-page';
   imports: [Icone],
   templateUrl: './pave-code.html',
   styleUrl: './pave-code.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaveCode {
   /** Nombre de chiffres tapés. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
@@ -13,7 +13,6 @@ import { Verrou } from './verrou';
   imports: [HaloOr, Icone, Modale],
   templateUrl: './proposer-verrou.html',
   styleUrl: './proposer-verrou.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ProposerVerrou {
   protected readonly v = inject(Verrou);

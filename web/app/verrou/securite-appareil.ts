@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
@@ -15,7 +15,6 @@ const SANS_SECURITE =
   imports: [Confirmation, Fond, Icone, Modale],
   templateUrl: './securite-appareil.html',
   styleUrl: './securite-appareil.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SecuriteAppareil {
   protected readonly v = inject(Verrou);

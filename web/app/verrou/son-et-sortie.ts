@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { Sons } from '../plateforme/sons/sons';
 import { Verrou } from './verrou';
@@ -28,7 +28,6 @@ import { Verrou } from './verrou';
     </button>
   `,
   styles: ':host { display: contents; }',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SonEtSortie {
   protected readonly son = inject(Sons);

@@ -37,7 +37,11 @@ export class Verrouillage {
     this.etat.ecran.set({
       uid,
       mode: parBio ? 'bio' : aCode ? 'code' : 'reprendre',
-      ...{ aBio, aCode, aCreer, nom: '', ini: '' },
+      aBio,
+      aCode,
+      aCreer,
+      nom: '',
+      ini: '',
       code: (acces?.uid === uid && acces.code) || '',
     });
     void this.nommer(uid);

@@ -1,8 +1,8 @@
 // Ce que coûte l'export de cinq ans de cotisations. L'atelier travaille hors de la page ; elle ne
 // fait que lui copier les fiches, lot par lot : un lot est ce qui peut la figer.
-import { ecrireClasseur } from '../../../commun/src/lib/donnees/tableur-xlsx.ts';
-import { classeurGroupe } from '../../../commun/src/lib/regles/classeur/classeur-groupe.ts';
-import { MOIS } from '../../../commun/src/lib/regles/mois/mois.ts';
+import { ecrireClasseur } from '../../../commun/donnees/tableur-xlsx.ts';
+import { classeurGroupe } from '../../../commun/regles/classeur/classeur-groupe.ts';
+import { MOIS } from '../../../commun/regles/mois/mois.ts';
 
 const ANNEES = [2022, 2023, 2024, 2025, 2026];
 const LOT = 2000;

@@ -81,6 +81,8 @@ const ko = Math.max(...mesures.map((m) => m.ko));
 tenir({
   'Connexion : les champs répondent': { mesure: ms, promis: REPONSE_MAX_MS, unite: 'ms' },
   'Connexion : téléchargé avant, sans les polices': {
-    ...{ mesure: ko, promis: POIDS_MAX_KO, unite: 'Ko' },
+    mesure: ko,
+    promis: POIDS_MAX_KO,
+    unite: 'Ko',
   },
 });

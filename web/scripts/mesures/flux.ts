@@ -4,10 +4,10 @@
 /* eslint-disable boundaries/dependencies -- la mesure tient tous les bouts du flux */
 import { build } from 'esbuild';
 import 'fake-indexeddb/auto';
-import type { Ecoutes } from '../../../commun/src/lib/donnees/ecoutes.ts';
-import type { FluxTempsReel } from '../../../commun/src/lib/donnees/flux-temps-reel.ts';
-import type { MemoireHorsLigne } from '../../../commun/src/lib/donnees/memoire-hors-ligne.ts';
-import type { SpecListe } from '../../../commun/src/lib/regles/documents.ts';
+import type { Ecoutes } from '../../../commun/donnees/ecoutes.ts';
+import type { FluxTempsReel } from '../../../commun/donnees/flux-temps-reel.ts';
+import type { MemoireHorsLigne } from '../../../commun/donnees/memoire-hors-ligne.ts';
+import type { SpecListe } from '../../../commun/regles/documents.ts';
 import { ouvrirBanc } from '../../../serveur/banc.ts';
 import { GROUPES } from '../../../serveur/semence/index.ts';
 
@@ -73,9 +73,12 @@ async function lireClient(): Promise<Client> {
       contents: ['ecoutes', 'flux-temps-reel', 'memoire-hors-ligne']
         .map((fichier) => `export * from './${fichier}';`)
         .join(''),
-      resolveDir: 'commun/src/lib/donnees',
+      resolveDir: 'commun/donnees',
     },
-    ...{ bundle: true, write: false, format: 'esm', logLevel: 'error' },
+    bundle: true,
+    write: false,
+    format: 'esm',
+    logLevel: 'error',
   });
   const code = Buffer.from(outputFiles[0]!.contents).toString('base64');
   return (await import(`data:text/javascript;base64,${code}`)) as Client;

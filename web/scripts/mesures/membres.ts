@@ -151,16 +151,23 @@ try {
     const ici = `2 000 membres, ${large ? 'ordinateur' : 'téléphone'}`;
     const unite = 'ms';
     promesses[`${ici} : une lettre cherchée`] = {
-      ...{ mesure: mieux('lettre'), promis: LETTRE_MAX_MS, unite },
+      mesure: mieux('lettre'),
+      promis: LETTRE_MAX_MS,
+      unite,
     };
     promesses[`${ici} : une fiche s’ouvre`] = {
-      ...{ mesure: mieux('fiche'), promis: FICHE_MAX_MS, unite },
+      mesure: mieux('fiche'),
+      promis: FICHE_MAX_MS,
+      unite,
     };
     console.log(`${ici} : la toute première fiche s’ouvre en ${Math.round(mieux('premiere'))} ms`);
     if (large) continue;
     const fluides = 100 * Math.max(...essais.map((e) => e.fluides));
     promesses[`${ici} : images du défilement sous ${IMAGE_MAX_MS} ms`] = {
-      ...{ mesure: fluides, promis: PART_ATTENDUE, unite: '%', auMoins: true },
+      mesure: fluides,
+      promis: PART_ATTENDUE,
+      unite: '%',
+      auMoins: true,
     };
   }
   tenir(promesses);

@@ -1,19 +1,16 @@
 // Ce que coûtent les chiffres du tableau de bord à son ouverture : aucune liste précédente n'en sait
 // rien, tout se calcule. Le coût par membre ne doit pas grandir avec le groupe ; à 10 000 membres, les
 // fiches ne tiennent plus dans les caches du processeur, et la seule addition de la caisse double.
-import { soldeCaisse } from '../../../commun/src/lib/regles/argent/caisse.ts';
+import { soldeCaisse } from '../../../commun/regles/argent/caisse.ts';
 import {
   collecteEtAttendu,
   idCotisation,
   moisEnRetardCourant,
-} from '../../../commun/src/lib/regles/argent/cotiser.ts';
-import { dateIso } from '../../../commun/src/lib/regles/argent/ecritures.ts';
-import type { Cotisation, Membre } from '../../../commun/src/lib/regles/enregistrements.ts';
-import { MOIS } from '../../../commun/src/lib/regles/mois/mois.ts';
-import {
-  grilleDesMois,
-  statutCotisation,
-} from '../../../commun/src/lib/regles/personnes/statuts.ts';
+} from '../../../commun/regles/argent/cotiser.ts';
+import { dateIso } from '../../../commun/regles/argent/ecritures.ts';
+import type { Cotisation, Membre } from '../../../commun/regles/enregistrements.ts';
+import { MOIS } from '../../../commun/regles/mois/mois.ts';
+import { grilleDesMois, statutCotisation } from '../../../commun/regles/personnes/statuts.ts';
 import { tenir } from '../promesses.ts';
 
 const EFFECTIFS = [200, 2_000, 10_000];
@@ -89,6 +86,8 @@ console.table(lignes);
 const croissance = (100 * ensemble.at(-1)!) / ensemble[0]!;
 tenir({
   'Coût par membre à 10 000, pour 100 à 200 membres': {
-    ...{ mesure: croissance, promis: CROISSANCE_MAX, unite: '%' },
+    mesure: croissance,
+    promis: CROISSANCE_MAX,
+    unite: '%',
   },
 });

@@ -4,7 +4,7 @@
 /* eslint-disable boundaries/dependencies -- la mesure sert l'application avec le vrai serveur */
 import { setTimeout as attendre } from 'node:timers/promises';
 import { chromium, type Browser, type Page } from '@playwright/test';
-import { formatNombre } from '../../../commun/src/lib/regles/argent/montants.ts';
+import { formatNombre } from '../../../commun/regles/argent/montants.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
 import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
@@ -192,15 +192,21 @@ await ouvert.close();
 const unite = 'ms';
 tenir({
   'Tableau de bord de 200 membres, première connexion': {
-    ...{ mesure: gestion.connexion, promis: 4000, unite },
+    mesure: gestion.connexion,
+    promis: 4000,
+    unite,
   },
   'Tableau de bord de 200 membres, démarrage suivant': {
-    ...{ mesure: gestion.demarrage, promis: 2500, unite },
+    mesure: gestion.demarrage,
+    promis: 2500,
+    unite,
   },
   'Accueil d’un membre, première connexion': { mesure: membre.connexion, promis: 3000, unite },
   'Accueil d’un membre, démarrage suivant': { mesure: membre.demarrage, promis: 2000, unite },
   // Sous 50 ms, le navigateur ne compte pas la tâche : 0.
   'Tableau de bord de 2 000 membres, une cotisation arrive': {
-    ...{ mesure: Math.min(...attentes), promis: 100, unite },
+    mesure: Math.min(...attentes),
+    promis: 100,
+    unite,
   },
 });

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { Location } from '@angular/common';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
@@ -54,7 +47,6 @@ const RETOURS = ['deja-membre', 'email-pris', 'identifiant-pris', 'preuve', 'gro
   ],
   templateUrl: './adhesion.html',
   styleUrl: './adhesion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Adhesion {
   protected readonly acces = inject(Acces);

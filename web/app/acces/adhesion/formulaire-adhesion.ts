@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { effacerErreurChamp } from '@commun/kit/directives/erreurs-champ';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
@@ -13,7 +13,6 @@ import type { PersonneInvitee } from './personne-invitee';
   imports: [EnVue, HaloOr, LigneTel, Valeur],
   templateUrl: './formulaire-adhesion.html',
   styleUrl: './formulaire-adhesion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FormulaireAdhesion {
   readonly invitation = input.required<InvitationRecue>();

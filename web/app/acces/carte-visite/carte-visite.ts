@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  inject,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { Meta } from '@angular/platform-browser';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
@@ -36,7 +28,6 @@ function quand(valeur: string | number): string {
   imports: [Icone],
   templateUrl: './carte-visite.html',
   styleUrl: './carte-visite.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteVisitePublique {
   private readonly serveur = inject(ADRESSE_SERVEUR);

@@ -7,8 +7,13 @@ import { PlaceAppareil } from './place-appareil';
 
 const signature = { appareil: 'Android', navigateur: 'Chrome', type: 'telephone' } as const;
 const fiche = (id: string, champs: Partial<FicheAppareil> = {}): FicheAppareil => ({
-  ...{ id, appareilId: id, appareil: 'Windows', navigateur: 'Edge', type: 'ordinateur' },
-  ...{ garde: true, vuLe: { __ts: Date.now() } },
+  id,
+  appareilId: id,
+  appareil: 'Windows',
+  navigateur: 'Edge',
+  type: 'ordinateur',
+  garde: true,
+  vuLe: { __ts: Date.now() },
   ...champs,
 });
 

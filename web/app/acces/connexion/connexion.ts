@@ -1,6 +1,5 @@
 import { Location } from '@angular/common';
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -93,7 +92,6 @@ const MESSAGES: Readonly<Record<string, string>> = {
     '(document:click)': 'clicAilleurs($event)',
     '(document:keydown.escape)': 'aide.set(false)',
   },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Connexion {
   private readonly k = inject(ClientDonnees);

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, output, signal } from '@angular/core';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, ecrireCle } from '@commun/donnees/stockage';
 import { Choix } from '@commun/kit/directives/choix';
@@ -35,7 +27,6 @@ const fenetre = window as { invitationInstall?: InvitationInstall | null };
   imports: [Choix, Fleches, Fond, Icone, Modale],
   templateUrl: './guide-installation.html',
   styleUrl: './guide-installation.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GuideInstallation {
   private readonly plateforme = inject(Plateforme);

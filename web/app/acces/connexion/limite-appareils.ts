@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Fond } from '@commun/kit/fond';
@@ -22,7 +13,6 @@ import { ligneAppareil } from '../../partage/ligne-appareil';
   imports: [Fond, Icone, Modale],
   templateUrl: './limite-appareils.html',
   styleUrl: './limite-appareils.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LimiteAppareils {
   private readonly k = inject(ClientDonnees);

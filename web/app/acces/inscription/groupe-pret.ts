@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { AvisCourant } from '@commun/kit/avis';
 import { copier } from '@commun/kit/copier';
 import { Icone } from '@commun/kit/icone';
@@ -23,7 +15,6 @@ const COPIE_MS = 2_000;
   imports: [HaloOr, Icone],
   templateUrl: './groupe-pret.html',
   styleUrl: './groupe-pret.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GroupePret {
   readonly code = input.required<string>();

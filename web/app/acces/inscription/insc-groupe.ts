@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Choix } from '@commun/kit/directives/choix';
@@ -18,7 +18,6 @@ const AVANT_FOCUS_MS = 120;
   imports: [ChampMdp, Choix, Fleches, LigneTel, VoirMdp],
   templateUrl: './insc-groupe.html',
   styleUrl: './insc-groupe.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class InscGroupe {
   protected readonly e = inject(EtatInscription);

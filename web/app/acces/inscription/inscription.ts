@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  computed,
-  effect,
-  inject,
-  untracked,
-} from '@angular/core';
+import { Component, ElementRef, computed, effect, inject, untracked } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { AntiRobot } from '@commun/kit/captcha';
@@ -50,7 +42,6 @@ const OBJETS = {
   providers: [EtatInscription],
   templateUrl: './inscription.html',
   styleUrl: './inscription.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Inscription {
   protected readonly e = inject(EtatInscription);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { SITE_PUBLIC } from '@commun/regles/produit';
 
 /** Ce que la personne accepte en créant son groupe. */
@@ -34,7 +34,6 @@ import { SITE_PUBLIC } from '@commun/regles/produit';
       inset-block: -3px -26px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MentionLegale {
   protected readonly site = SITE_PUBLIC;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
@@ -15,7 +15,6 @@ import type { IdentiteOubli } from './identite-oubli';
   imports: [Choix, EnVue, Fleches, HaloOr, LigneTel, Valeur],
   templateUrl: './demande-oubli.html',
   styleUrl: './demande-oubli.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DemandeOubli {
   protected readonly textes = inject(TextesApp);

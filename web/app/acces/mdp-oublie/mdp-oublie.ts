@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { CompteOubli, CompteRouvert } from '@commun/regles/acces/actions';
 import type { Retour } from '@commun/regles/actions';
@@ -53,7 +46,6 @@ import { IdentiteOubli } from './identite-oubli';
   ],
   templateUrl: './mdp-oublie.html',
   styleUrl: './mdp-oublie.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpOublie {
   private readonly serveur = inject(FonctionsServeur);

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  computed,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
@@ -31,7 +23,6 @@ const AVANT_FOCUS_MS = 120;
   selector: 'w-mdp-provisoire',
   imports: [ChampMdp, AccesCadre, EnVue, HaloOr, Icone, Valeur, VoirMdp],
   templateUrl: './mdp-provisoire.html',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpProvisoire {
   private readonly k = inject(ClientDonnees);

@@ -1,14 +1,5 @@
 import { Location } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { RouterLink } from '@angular/router';
 import type { CompteOubli } from '@commun/regles/acces/actions';
@@ -33,7 +24,6 @@ const CHANGEMENT = 'Nouveau mot de passe';
   imports: [AccesCadre, HaloOr, Icone, MdpChange, NouveauMdp, RouterLink],
   templateUrl: './reinit.html',
   styles: '.ac-msg { margin-top: 16px; }',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Reinit {
   private readonly serveur = inject(FonctionsServeur);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
+import { Component, computed, effect, input, signal } from '@angular/core';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 
 const VUE_MS = 3000;
@@ -33,7 +33,6 @@ const FONDU_MS = 300;
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AnnonceRecu {
   readonly nom = input.required<string>();

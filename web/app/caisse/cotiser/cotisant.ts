@@ -18,7 +18,7 @@ import { liesDe } from '@commun/regles/personnes/lies';
 import { anneeReglee } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import { paiementsDuMembre } from '@commun/regles/personnes/statuts';
-import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Le membre dont la fiche est ouverte : ce qu'il a payé, pour qui il paie, ce qu'il peut payer. */
 export class Cotisant {

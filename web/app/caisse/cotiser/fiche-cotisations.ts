@@ -1,20 +1,12 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { TontineCotiser } from '../../tontine/cotiser/tontine-cotiser';
-import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { suivreVolet } from '../../guide/guide-tuvo';
 import { SaisieCotisations } from './saisie-cotisations';
 import { VoletCotiser } from './volet-cotiser';
 import { VoletHisto } from './volet-histo';
@@ -34,7 +26,6 @@ import { VoletRecu } from './volet-recu';
   providers: [SaisieCotisations],
   templateUrl: './fiche-cotisations.html',
   styleUrl: './fiche-cotisations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheCotisations {
   protected readonly c = inject(SaisieCotisations);

@@ -11,8 +11,8 @@ import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Membre } from '@commun/regles/enregistrements';
 import { MOIS, MOIS_COURTS, anneeCivileDuMois, moisDeLExercice } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import type { PropositionCotisation } from '../../tuvo/proposition-tuvo';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import type { PropositionCotisation } from '../../guide/proposition-tuvo';
 import type { Cotisant } from './cotisant';
 
 /** Un mois de la grille. */

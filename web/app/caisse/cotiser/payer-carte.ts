@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { SaisieCotisations } from './saisie-cotisations';
 
@@ -31,7 +31,6 @@ import { SaisieCotisations } from './saisie-cotisations';
       font-weight: 500;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PayerCarte {
   protected readonly c = inject(SaisieCotisations);

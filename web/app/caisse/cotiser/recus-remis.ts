@@ -7,7 +7,7 @@ import type { Recu } from '@commun/regles/argent/recus';
 import type { Membre } from '@commun/regles/enregistrements';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte } from '@commun/regles/personnes/statuts';
-import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import type { Cotisant } from './cotisant';
 import { messageErreur } from './message-erreur';
@@ -72,8 +72,12 @@ export class RecusRemis {
       recu = existant;
     }
     return {
-      ...{ id: recu.id, numero: recu.numero, total: recu.total },
-      ...{ mode: lignes[0]?.fiche.type ?? '', destinataire: payeur, creeMs: Date.now() },
+      id: recu.id,
+      numero: recu.numero,
+      total: recu.total,
+      mode: lignes[0]?.fiche.type ?? '',
+      destinataire: payeur,
+      creeMs: Date.now(),
       lignes: lignes.map(({ id, p, fiche }) => ({
         cotisationId: id,
         membreId: String(p.id),

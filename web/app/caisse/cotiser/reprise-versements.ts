@@ -1,7 +1,7 @@
 import { effect, inject, signal, untracked } from '@angular/core';
 import { grouperPar } from '@commun/regles/grouper';
 import { estCarte } from '@commun/regles/personnes/statuts';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { Cotisant } from './cotisant';
 import { direCartes, direMois } from './phrases-versement';

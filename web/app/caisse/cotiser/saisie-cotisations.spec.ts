@@ -5,9 +5,9 @@ import { FausseSource } from '@commun/donnees/essais/fausse-source';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
 import type { Champs } from '@commun/regles/documents';
 import type { Cotisation, Groupe, Membre } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
-import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { RepriseVersements } from './reprise-versements';
 import { SaisieCotisations } from './saisie-cotisations';
 
@@ -33,24 +33,40 @@ const notifierMembre = vi.fn();
 
 /** Un mois de 2026 déjà payé. */
 const paye = (membreId: string, mois: string, champs: Partial<Cotisation> = {}): Cotisation => ({
-  ...{ id: `${membreId}-${mois}`, groupeId: 'g', membreId, mois, date: '2026-01-05' },
+  id: `${membreId}-${mois}`,
+  groupeId: 'g',
+  membreId,
+  mois,
+  date: '2026-01-05',
   ...champs,
 });
 
 function ouvrir(): SaisieCotisations {
   const faux = {
-    ...{ uid: 'awa', estAdmin: true, lectureSeuleRole: false, recusContestes: signal([]) },
-    ...{ minute: signal(Date.now()), anCot: signal(2026), debutAnnee: signal(0), moisLibres },
-    ...{ groupe: signal(groupe), groupeTextes: signal(groupe), groupes: signal([groupe]) },
-    ...{ membresTous: signal([KHADY, PAPE]), membres: signal([KHADY, PAPE]), cotisations },
-    ...{ fonctions: signal({ recus: true, carteMembre: true }), recusParId: signal(new Map()) },
-    ...{
-      pret: signal(true),
-      lectureSeule: signal(false),
-      modesPaiement: signal(['Wave', 'Espèces']),
-    },
-    ...{ groupeId: () => 'g', debutAnneeDu: () => 0, nomTresorier: () => 'Awa Fall' },
-    ...{ journaliser, notifierMembre },
+    uid: 'awa',
+    estAdmin: true,
+    lectureSeuleRole: false,
+    recusContestes: signal([]),
+    minute: signal(Date.now()),
+    anCot: signal(2026),
+    debutAnnee: signal(0),
+    moisLibres,
+    groupe: signal(groupe),
+    groupeTextes: signal(groupe),
+    groupes: signal([groupe]),
+    membresTous: signal([KHADY, PAPE]),
+    membres: signal([KHADY, PAPE]),
+    cotisations,
+    fonctions: signal({ recus: true, carteMembre: true }),
+    recusParId: signal(new Map()),
+    pret: signal(true),
+    lectureSeule: signal(false),
+    modesPaiement: signal(['Wave', 'Espèces']),
+    groupeId: () => 'g',
+    debutAnneeDu: () => 0,
+    nomTresorier: () => 'Awa Fall',
+    journaliser,
+    notifierMembre,
   };
   const dire = (texte: string) => void dits.push(texte.replaceAll('\u00a0', ' '));
   TestBed.configureTestingModule({
@@ -174,7 +190,8 @@ it('la page fermée avant le reçu : rouverte, elle le demande pour les mêmes v
     // Le mois de Pape, un autre l'a payé entre-temps.
     cotisations.set(
       ecrites.map(({ id, data }) => ({
-        ...{ id, ...(data as Partial<Cotisation>) },
+        id,
+        ...(data as Partial<Cotisation>),
         ...(data?.['membreId'] === 'pape' && { cle: 'autre' }),
       })),
     );
@@ -246,8 +263,16 @@ it.each([
   const c = ouvrir();
   void TestBed.inject(GuideTuvo).preparer(
     {
-      ...{ type: 'cotisation', membreId: 'khady', nom: '', matricule: '', annee: 2026, mode },
-      ...{ date: '2026-03-10', mois: ['Janvier', 'Février'], montantParMois: 2500, total: 5000 },
+      type: 'cotisation',
+      membreId: 'khady',
+      nom: '',
+      matricule: '',
+      annee: 2026,
+      mode,
+      date: '2026-03-10',
+      mois: ['Janvier', 'Février'],
+      montantParMois: 2500,
+      total: 5000,
     },
     true,
   );

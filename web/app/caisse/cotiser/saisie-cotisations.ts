@@ -11,10 +11,10 @@ import type { Cotisation, Membre } from '@commun/regles/enregistrements';
 import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte, paiementsDuMembre } from '@commun/regles/personnes/statuts';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
-import { GuideTuvo } from '../../tuvo/guide-tuvo';
-import { conformeProposition } from '../../tuvo/proposition-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
+import { conformeProposition } from '../../guide/proposition-tuvo';
 import { SuppressionCaisse } from '../suppression-caisse';
 import { CartesAPayer } from './cartes-a-payer';
 import { Cotisant } from './cotisant';
@@ -190,7 +190,10 @@ export class SaisieCotisations {
   ): Promise<void> {
     const { date = '', type } = lignes[0]?.fiche ?? {};
     const versement: Versement = {
-      ...{ payeur, date, tresorier: this.nomTresorier(), groupe: this.g.groupeTextes() },
+      payeur,
+      date,
+      tresorier: this.nomTresorier(),
+      groupe: this.g.groupeTextes(),
       groupeDuRecu: this.groupeDe(payeur),
       avecRecu: modeAvecRecu(type) && this.recus.recevable(payeur),
       parTuvo: this.parTuvo,
@@ -215,8 +218,12 @@ export class SaisieCotisations {
     const { cles } = this.gardes.garder(
       id,
       {
-        ...{ uid: this.g.uid, groupeId: this.g.groupeId() ?? '', payeurId: String(payeur.id) },
-        ...{ groupeDuRecu, avecRecu, parTuvo },
+        uid: this.g.uid,
+        groupeId: this.g.groupeId() ?? '',
+        payeurId: String(payeur.id),
+        groupeDuRecu,
+        avecRecu,
+        parTuvo,
       },
       ids,
     );
@@ -303,7 +310,8 @@ export class SaisieCotisations {
     const quoi = this.libelle(cotisation);
     const montant = formatMontant(cotisation.montant);
     await this.suppression.supprimer(cotisation.id, {
-      ...{ collection: 'cotisations', fiche: cotisation },
+      collection: 'cotisations',
+      fiche: cotisation,
       dit: `${quoi} annulée (${montant})`,
       journal: `${quoi} de ${m ? nomComplet(m) : 'membre'} annulée (${montant})`,
       ...(m && { cible: { id: String(m.id), nom: nomComplet(m) } }),

@@ -13,7 +13,7 @@ import {
 } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte } from '@commun/regles/personnes/statuts';
-import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { RecusRemis } from './recus-remis';
 import type { LignePayee, RecuCree, Versement } from './versement';
 

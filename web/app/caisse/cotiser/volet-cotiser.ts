@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { formatMontant, formatNombre, lireMontant } from '@commun/regles/argent/montants';
@@ -15,7 +15,6 @@ import { SaisieCotisations } from './saisie-cotisations';
   imports: [AnnonceRecu, ChoixMode, Icone, PayerCarte],
   templateUrl: './volet-cotiser.html',
   styleUrl: './volet-cotiser.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletCotiser {
   protected readonly c = inject(SaisieCotisations);

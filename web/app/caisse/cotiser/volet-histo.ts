@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Confirmation } from '@commun/kit/confirmation';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
@@ -13,9 +13,9 @@ import type { Cotisation } from '@commun/regles/enregistrements';
 import { anneeCivileDuMois } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte } from '@commun/regles/personnes/statuts';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { CarteCm } from '../../membres/carte/carte-cm';
-import { FocusArme } from '../focus-arme';
+import { FocusArme } from '../../partage/focus-arme';
 import { AnnonceRecu } from './annonce-recu';
 import { PayerCarte } from './payer-carte';
 import { PiluleRecu } from './pilule-recu';
@@ -37,7 +37,6 @@ import { SaisieCotisations } from './saisie-cotisations';
   ],
   templateUrl: './volet-histo.html',
   styleUrl: './volet-histo.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletHisto {
   protected readonly c = inject(SaisieCotisations);

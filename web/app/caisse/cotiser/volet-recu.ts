@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  afterNextRender,
-  computed,
-  inject,
-} from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, inject } from '@angular/core';
 import { adresseServeur } from '@commun/donnees/pont-natif';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -14,7 +7,7 @@ import { dateEnLettres, etatRecu, messageRecu, moisDuRecu } from '@commun/regles
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet } from '@commun/regles/personnes/telephone';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { PiluleRecu } from './pilule-recu';
 import { SaisieCotisations } from './saisie-cotisations';
 
@@ -24,7 +17,6 @@ import { SaisieCotisations } from './saisie-cotisations';
   imports: [LogoWhatsapp, PiluleRecu],
   templateUrl: './volet-recu.html',
   styleUrl: './volet-recu.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletRecu {
   private readonly c = inject(SaisieCotisations);

@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { MOIS_MINUSCULES } from '@commun/regles/mois/mois';
-import { FocusArme } from '../focus-arme';
+import { FocusArme } from '../../partage/focus-arme';
 import { LignesDepenses } from './lignes-depenses';
 
 /** Les dépenses d'une période, sur téléphone. */
@@ -76,7 +76,6 @@ import { LignesDepenses } from './lignes-depenses';
       font-weight: 700;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DepensesListe extends LignesDepenses {
   protected jour(date = ''): string {

@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { dateEnChiffres } from '@commun/regles/argent/ecritures';
-import { FocusArme } from '../focus-arme';
+import { FocusArme } from '../../partage/focus-arme';
 import { LignesDepenses } from './lignes-depenses';
 
 /** Les dépenses d'une période, dès 768 px. */
@@ -131,7 +131,6 @@ import { LignesDepenses } from './lignes-depenses';
         translate 0.26s;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DepensesTableau extends LignesDepenses {
   protected readonly date = dateEnChiffres;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
@@ -10,8 +10,8 @@ import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
 import { MOIS, MOIS_COURTS, MOIS_MINUSCULES } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { SuppressionCaisse } from '../suppression-caisse';
@@ -34,7 +34,6 @@ import { NouvelleDepense } from './nouvelle-depense';
   ],
   templateUrl: './depenses.html',
   styleUrl: './depenses.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Depenses {
   protected readonly g = inject(EspaceGestion);

@@ -5,8 +5,8 @@ import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { OperationEcriture } from '@commun/regles/documents';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { NouvelleDepense } from './nouvelle-depense';
 
 it('enregistre sans un geste la dépense que le guide a préparée et que la personne a acceptée', async () => {

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   afterNextRender,
   computed,
@@ -18,8 +17,8 @@ import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/cai
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { GuideTuvo, suivreVolet } from '../../tuvo/guide-tuvo';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { GuideTuvo, suivreVolet } from '../../guide/guide-tuvo';
 import { SaisieCaisse } from '../saisie-caisse';
 
 interface Saisie {
@@ -35,7 +34,6 @@ interface Saisie {
   imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './nouvelle-depense.html',
   styleUrl: '../saisie-caisse.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouvelleDepense {
   readonly fermer = output<string | undefined>();

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  input,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, input, output, signal, viewChild } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { Recherche } from '@commun/kit/recherche';
@@ -28,7 +20,6 @@ export interface MembreACotiser {
   imports: [Cascade, Icone, Recherche, Volet],
   templateUrl: './cotisations-choix.html',
   styleUrl: './cotisations-choix.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CotisationsChoix {
   readonly liste = input.required<readonly MembreACotiser[]>();

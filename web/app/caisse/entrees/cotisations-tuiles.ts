@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import type { ChiffresTuiles } from '@commun/regles/argent/journal-entrees';
@@ -53,7 +53,6 @@ import { pluriel } from '@commun/regles/textes/pluriel';
     }
   `,
   styleUrl: './cotisations-tuiles.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CotisationsTuiles {
   /** « 2026 », ou « toutes les années ». */

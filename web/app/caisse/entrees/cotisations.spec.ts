@@ -4,8 +4,8 @@ import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { Suivi } from '@commun/kit/suivi';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Fiche } from '../../membres/fiche/fiche';
 import { Plateforme } from '../../plateforme/plateforme';
 import { Cotisations } from './cotisations';
@@ -27,10 +27,16 @@ it('le guide prépare une autre saisie par-dessus une fiche ouverte, du même me
   const g = {
     listes: { cotisations: liste, membres: liste, depenses: liste, evenements: liste },
     fonctions: signal({ depenses: false }),
-    ...{ groupe: signal({ id: 'g' }), groupeId: signal('g'), debutAnnee: signal(0) },
-    ...{ cotisations: liste.docs, evenements: liste.docs, recusContestes: liste.docs },
-    ...{ membres: liste.docs, membresTous: liste.docs },
-    ...{ lectureSeule: signal(false), pret: signal(true) },
+    groupe: signal({ id: 'g' }),
+    groupeId: signal('g'),
+    debutAnnee: signal(0),
+    cotisations: liste.docs,
+    evenements: liste.docs,
+    recusContestes: liste.docs,
+    membres: liste.docs,
+    membresTous: liste.docs,
+    lectureSeule: signal(false),
+    pret: signal(true),
   };
   TestBed.configureTestingModule({
     providers: [

@@ -1,12 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { Aimant } from '@commun/kit/directives/aimant';
@@ -39,8 +32,8 @@ import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import { distinctUntilChanged, filter, map, merge } from 'rxjs';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Fiche } from '../../membres/fiche/fiche';
 import { CodeManquant } from '../../partage/code-manquant';
 import { surParametreUrl } from '../../partage/parametre-url';
@@ -72,7 +65,6 @@ import { NouvelleEntree } from './nouvelle-entree';
   ],
   templateUrl: './cotisations.html',
   styleUrl: './cotisations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Cotisations {
   protected readonly g = inject(EspaceGestion);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -22,7 +21,7 @@ import {
 } from '@commun/regles/argent/journal-entrees';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { FocusArme } from '../focus-arme';
+import { FocusArme } from '../../partage/focus-arme';
 
 /** À cette distance de l'écran, la suite de la liste arrive d'elle-même. */
 const AVANCE_PX = 600;
@@ -40,7 +39,6 @@ const COULEURS: Readonly<Record<GenreEntree, string>> = {
   imports: [FocusArme, Icone],
   templateUrl: './entrees-journal.html',
   styleUrl: './entrees-journal.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EntreesJournal {
   readonly lignes = input.required<readonly LigneJournalEntrees[]>();

@@ -7,7 +7,7 @@ import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Entree } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { NouvelleEntree } from './nouvelle-entree';
 
 it('ne prend pas une liste qui manque pour une caisse vide', () => {

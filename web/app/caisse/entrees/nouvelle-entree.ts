@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
@@ -20,7 +11,7 @@ import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/nature
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
 import { dateLocale } from '@commun/regles/mois/mois';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { SaisieCaisse } from '../saisie-caisse';
 
 const LONGUEUR_MOTIF = 120;
@@ -41,7 +32,6 @@ const EXEMPLES: Readonly<Record<string, string>> = {
   imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './nouvelle-entree.html',
   styleUrl: '../saisie-caisse.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NouvelleEntree {
   /** Propose de passer à la cotisation d'un membre, qui ne se note pas ici. */
@@ -127,7 +117,10 @@ export class NouvelleEntree {
       return this.caisse.dire("Choisissez l'événement du don");
     }
     const entree = {
-      ...{ date, montant, nature: nature.id, motif },
+      date,
+      montant,
+      nature: nature.id,
+      motif,
       ...(evenement && { evenementId: evenement.id }),
       ...(MOTIF_NATURE_PERSO.test(nature.id) && { natureNom: nature.nom }),
     };

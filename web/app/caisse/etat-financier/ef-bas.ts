@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import type { ResultatEtat } from '@commun/regles/argent/etat-financier';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
@@ -19,7 +19,6 @@ export interface EvenementEtat {
   imports: [Cascade],
   templateUrl: './ef-bas.html',
   styleUrl: './ef-bas.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EfBas {
   readonly r = input.required<ResultatEtat>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -7,7 +7,7 @@ import type { Periode } from '@commun/regles/argent/etat-financier';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures, natureDeLEntree } from '@commun/regles/argent/natures';
 import type { Entree } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { NouvelleEntree } from '../entrees/nouvelle-entree';
 import { SuppressionCaisse } from '../suppression-caisse';
 
@@ -34,7 +34,6 @@ import { SuppressionCaisse } from '../suppression-caisse';
       margin-right: -8px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EfEntrees {
   readonly periode = input.required<Periode>();

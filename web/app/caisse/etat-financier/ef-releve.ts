@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import {
@@ -11,7 +11,7 @@ import {
 } from '@commun/regles/argent/etat-financier';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const UNITES: Readonly<Record<string, string>> = {
   [VERSEMENTS_TONTINE]: 'versement',
@@ -102,7 +102,6 @@ interface Partie {
       margin-top: 22px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EfReleve {
   readonly r = input.required<ResultatEtat>();

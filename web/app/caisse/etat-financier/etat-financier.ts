@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -21,9 +21,9 @@ import { formatNombre, totalContributions } from '@commun/regles/argent/montants
 import { lireNatures } from '@commun/regles/argent/natures';
 import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { autresListesCaisse, suivrePretsEtTontines } from '../../gestion/etat/autres-mouvements';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { autresListesCaisse, suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { VoletEvenement } from '../../evenements/volet/volet-evenement';
 import { CodeManquant } from '../../partage/code-manquant';
 import { ExportGroupe } from '../../reglages/export-groupe';
@@ -50,7 +50,6 @@ import { EfReleve, uniteSortie } from './ef-releve';
   providers: [Dialogues],
   templateUrl: './etat-financier.html',
   styleUrl: './etat-financier.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EtatFinancier {
   protected readonly g = inject(EspaceGestion);

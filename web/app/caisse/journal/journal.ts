@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -19,8 +19,8 @@ import {
 } from '@commun/regles/messages/journal';
 import { dateNumerique, heureCourte, sectionsParJour } from '@commun/regles/mois/dates-fr';
 import { moisCle } from '@commun/regles/mois/cles-mois';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const ACTIVITE = {
   lib: 'Activité',
@@ -35,7 +35,6 @@ const ACTIVITE = {
   imports: [Aimant, Cascade, Choix, EnteteGestion, Icone, OutilsColles, Recherche, Suivi],
   templateUrl: './journal.html',
   styleUrl: './journal.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Journal {
   protected readonly g = inject(EspaceGestion);

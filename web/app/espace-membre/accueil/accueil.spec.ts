@@ -1,7 +1,7 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { RappelsEvenements } from '../evenements/rappels-evenements';
 import { Accueil } from './accueil';
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -10,8 +10,8 @@ import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { sansPaiements, titreMessage } from '@commun/regles/messages/boite';
 import { CodeManquant } from '../../partage/code-manquant';
 import { EtatCotisations } from '../cotisations/etat-cotisations';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { BandeauDesactive } from './bandeau-desactive';
 import { BandeauGroupeSupprime } from './bandeau-groupe-supprime';
 import { BandeauNotif } from './bandeau-notif';
@@ -47,7 +47,6 @@ import { TuileEvenement } from './tuile-evenement';
   ],
   templateUrl: './accueil.html',
   styleUrl: './accueil.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Accueil {
   protected readonly e = inject(EspaceMembre);

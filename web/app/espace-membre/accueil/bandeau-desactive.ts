@@ -1,15 +1,8 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Verrou } from '../../verrou/verrou';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 type Etat = '' | 'envoi' | 'envoye' | 'erreur' | 'quitter';
 
@@ -64,7 +57,6 @@ type Etat = '' | 'envoi' | 'envoye' | 'erreur' | 'quitter';
     }
   `,
   styleUrl: './bandeau.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BandeauDesactive {
   protected readonly e = inject(EspaceMembre);

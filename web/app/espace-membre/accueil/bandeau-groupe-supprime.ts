@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
 import { Verrou } from '../../verrou/verrou';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Le groupe ferme : le membre emporte son historique en supprimant son compte. */
 @Component({
@@ -35,7 +35,6 @@ import { EspaceMembre } from '../etat/espace-membre';
     }
   `,
   styleUrl: './bandeau.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BandeauGroupeSupprime {
   protected readonly e = inject(EspaceMembre);

@@ -1,10 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Icone } from '@commun/kit/icone';
 import { texteEtapePush } from '../../plateforme/conseil-push';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Plateforme } from '../../plateforme/plateforme';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { RappelsEvenements } from '../evenements/rappels-evenements';
 
 const DUREE_REFUS_MS = 2500;
@@ -48,7 +48,6 @@ const DUREE_ISSUE_MS = 4000;
       line-height: 1.35;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BandeauNotif {
   private readonly e = inject(EspaceMembre);

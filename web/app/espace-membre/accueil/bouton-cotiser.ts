@@ -1,7 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import type { EvenementAccueil } from './evenement-membre';
 
 /** Ouvre l'événement sur son paiement en ligne. */
@@ -22,7 +22,6 @@ import type { EvenementAccueil } from './evenement-membre';
       <span class="w-ajout-plus"><w-icone nom="plus" [taille]="12" /></span>
     </button>
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BoutonCotiser {
   protected readonly e = inject(EspaceMembre);

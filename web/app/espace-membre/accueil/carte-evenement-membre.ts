@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
@@ -9,7 +9,7 @@ import { texteRappelsEvenement } from '@commun/regles/messages/rappels-locaux';
 import { jourEnToutesLettres, jourEtMois } from '@commun/regles/mois/dates-fr';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Plateforme } from '../../plateforme/plateforme';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { RappelsEvenements } from '../evenements/rappels-evenements';
 import { BoutonCotiser } from './bouton-cotiser';
 import { evenementAccueil } from './evenement-membre';
@@ -23,7 +23,6 @@ const DUREE_AVIS_MS = 2500;
   imports: [Barre, BoutonCotiser, Icone, Passages, Vignette],
   templateUrl: './carte-evenement-membre.html',
   styleUrls: ['./diapo.css', './carte-evenement-membre.css'],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteEvenementMembre {
   protected readonly e = inject(EspaceMembre);

@@ -1,16 +1,9 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Compteur } from '@commun/kit/directives/compteur';
 import { Icone } from '@commun/kit/icone';
 import { grilleDesMois, statutCotisation } from '@commun/regles/personnes/statuts';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 const ETAT_MOIS = {
   paye: 'payé',
@@ -26,7 +19,6 @@ const ETAT_MOIS = {
   imports: [Compteur, Icone, RouterLink],
   templateUrl: './carte-mes-cotisations.html',
   styleUrl: './carte-mes-cotisations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteMesCotisations {
   private readonly e = inject(EspaceMembre);

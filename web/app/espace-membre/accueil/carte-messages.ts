@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { sansPaiements, tempsDe, titreMessage } from '@commun/regles/messages/boite';
 import { heureCourte, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { Passages } from './passages';
 
 /** Les messages du trésorier, l'un après l'autre. */
@@ -59,7 +59,6 @@ import { Passages } from './passages';
     </section>
   `,
   styleUrls: ['./diapo.css', './carte-messages.css'],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteMessages {
   protected readonly e = inject(EspaceMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { pretsDuMembre } from '@commun/donnees/prets';
 import { Barre } from '@commun/kit/directives/barre';
@@ -13,7 +13,7 @@ import {
   resteDu,
   statutLisible,
 } from '@commun/regles/prets/suivi';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Son prêt en cours, sinon ce que le groupe prête à ses membres. */
 @Component({
@@ -21,7 +21,6 @@ import { EspaceMembre } from '../etat/espace-membre';
   imports: [Barre, Icone, RouterLink],
   templateUrl: './carte-prets-membre.html',
   styleUrl: './carte-lien.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CartePretsMembre {
   private readonly e = inject(EspaceMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Icone } from '@commun/kit/icone';
@@ -14,7 +14,7 @@ import {
 } from '@commun/regles/tontine/tours';
 import { cagnotteAttendue } from '@commun/regles/tontine/versements';
 import { doitVoter } from '@commun/regles/tontine/votes';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Sa tontine : quand vient son tour, et à qui est celui du mois. */
 @Component({
@@ -50,7 +50,6 @@ import { EspaceMembre } from '../etat/espace-membre';
     }
   `,
   styleUrl: './carte-lien.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteTontineMembre {
   private readonly e = inject(EspaceMembre);

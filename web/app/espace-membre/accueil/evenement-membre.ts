@@ -1,7 +1,7 @@
 import type { Evenement, Membre } from '@commun/regles/enregistrements';
 import { evenementPayableEnLigne } from '@commun/regles/argent/moyens-paiement';
 import { MOIS_ABREGES } from '@commun/regles/mois/mois';
-import type { EspaceMembre } from '../etat/espace-membre';
+import type { EspaceMembre } from '../../etat/membre/espace-membre';
 import { vueEvenement } from '../evenements/vue-evenement';
 
 /** Un événement à venir, tel que l'accueil le montre à ce membre. */

@@ -4,7 +4,7 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { CarteMessages } from './carte-messages';
 import { MaCarte } from '../carte/ma-carte';
 import { CommissionsMembre } from '../commissions/commissions-membre';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 
 let tenu: EspaceTenu;
 beforeEach(() => void (tenu = new EspaceTenu()));

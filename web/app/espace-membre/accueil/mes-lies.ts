@@ -1,10 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { anneeCivileDuMois } from '@commun/regles/mois/mois';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { grilleDesMois } from '@commun/regles/personnes/statuts';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { Passages } from './passages';
 
 /** Les personnes pour qui il paie, l'une après l'autre, mois par mois. */
@@ -13,7 +13,6 @@ import { Passages } from './passages';
   imports: [Passages, Suivi],
   templateUrl: './mes-lies.html',
   styleUrl: './mes-lies.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MesLies {
   protected readonly e = inject(EspaceMembre);

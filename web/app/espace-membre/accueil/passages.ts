@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
+import { Component, booleanAttribute, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 
 /** Passer de l'un au suivant, dans une carte qui n'en montre qu'un ; rien quand il est seul. */
@@ -42,7 +42,6 @@ import { Icone } from '@commun/kit/icone';
       display: none;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Passages {
   readonly index = input.required<number>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
@@ -13,7 +13,6 @@ import type { EvenementAccueil } from './evenement-membre';
   imports: [Barre, BoutonCotiser, Icone, RouterLink, Vignette],
   templateUrl: './tuile-evenement.html',
   styleUrl: './tuile-evenement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuileEvenement {
   readonly evenement = input.required<EvenementAccueil>();

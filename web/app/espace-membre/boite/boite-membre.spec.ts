@@ -1,13 +1,15 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import type { EspaceMembre } from '../etat/espace-membre';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import type { EspaceMembre } from '../../etat/membre/espace-membre';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { Notifications } from './notifications';
 import { Visionneuse } from './visionneuse';
 
 const message = (id: string, heure: number, champs: Champs = {}): Champs => ({
-  ...{ id, texte: `Texte ${id}`, creeLe: { __ts: new Date(2026, 5, 10, heure).getTime() } },
+  id,
+  texte: `Texte ${id}`,
+  creeLe: { __ts: new Date(2026, 5, 10, heure).getTime() },
   ...champs,
 });
 const TROIS = [message('c', 8), message('b', 7, { lu: true }), message('a', 6)];

@@ -1,12 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { heureMessage, iconeMessage, titreMessage } from '@commun/regles/messages/boite';
 import { InterrupteurNotifs } from '../../plateforme/interrupteur-notifs';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** La boite du membre : les nouvelles, puis ce qu'il a déjà lu. */
 @Component({
@@ -14,7 +14,6 @@ import { EspaceMembre } from '../etat/espace-membre';
   imports: [Cascade, EnteteMembre, Icone, InterrupteurNotifs, Suivi],
   templateUrl: './notifications.html',
   styleUrl: './notifications.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Notifications {
   protected readonly e = inject(EspaceMembre);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -21,7 +20,7 @@ import {
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /**
  * Un message à la fois, par-dessus tout. La coquille la monte tant que `vision` d'`EspaceMembre` est
@@ -38,7 +37,6 @@ import { EspaceMembre } from '../etat/espace-membre';
     '(document:keydown.arrowleft)': 'aller(-1)',
     '(document:visibilitychange)': 'regarder()',
   },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Visionneuse {
   protected readonly e = inject(EspaceMembre);
@@ -70,7 +68,10 @@ export class Visionneuse {
     const [groupe, creeLe] = [this.e.groupe(), tempsDe(m.creeLe)];
     return [
       {
-        ...{ id: m.id, type: m.type, texte: m.texte, image: m.envoi?.image },
+        id: m.id,
+        type: m.type,
+        texte: m.texte,
+        image: m.envoi?.image,
         nouveau: this.nouveau() === m.id,
         groupe: {
           nom: m.envoi?.groupeNom || m.groupeNom || groupe?.nom || NOM_PRODUIT,

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Suivi } from '@commun/kit/suivi';
@@ -18,8 +18,8 @@ import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { CarteMembre } from '../../membres/carte/carte-membre';
 import { suivreCommissions } from '../commissions/commissions-suivies';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** La carte de membre de l'année, une fois payée. */
 @Component({
@@ -27,7 +27,6 @@ import { EspaceMembre } from '../etat/espace-membre';
   imports: [Barre, CarteMembre, EnteteMembre, Suivi],
   templateUrl: './ma-carte.html',
   styleUrl: './ma-carte.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MaCarte {
   protected readonly e = inject(EspaceMembre);

@@ -1,10 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { listeTiree } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { suivreCommissions } from './commissions-suivies';
 import { commissionsVuesPar } from './lignes-commissions';
 
@@ -68,7 +68,6 @@ import { commissionsVuesPar } from './lignes-commissions';
       margin-right: var(--e2);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CommissionsMembre {
   private readonly e = inject(EspaceMembre);

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import type { Commission } from '@commun/regles/enregistrements';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /**
  * Les commissions du groupe, tant que l'écran les veut ; à appeler pendant sa construction. La liste se

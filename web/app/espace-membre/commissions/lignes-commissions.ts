@@ -24,7 +24,11 @@ export function commissionsVuesPar(
     .map(({ cm: { id, nom }, membres: dedans, resp, adj }) => {
       const mienne = siennes.find(({ commissionId }) => commissionId === id);
       return {
-        ...{ id, nom: nom || 'Commission', responsable: resp, adjoint: adj, nb: dedans.length },
+        id,
+        nom: nom || 'Commission',
+        responsable: resp,
+        adjoint: adj,
+        nb: dedans.length,
         monRole: mienne ? ROLES_COMMISSION[mienne.role] : '',
       };
     })

@@ -2,8 +2,8 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { Coquille } from './coquille';
 
 let tenu: EspaceTenu;

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
@@ -16,7 +9,7 @@ import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
 import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entree-espace';
+import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../etat/entree-espace';
 import { DemandeNotifs } from '../../gestion/coquille/demande-notifs';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
@@ -30,7 +23,7 @@ import { NotificationsPush } from '../../plateforme/notifs-push';
 import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
 import { Verrou } from '../../verrou/verrou';
 import { Visionneuse } from '../boite/visionneuse';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { RappelsEvenements } from '../evenements/rappels-evenements';
 
 interface Onglet {
@@ -74,7 +67,6 @@ const ONGLETS: readonly Onglet[] = [
   providers: [EspaceMembre, RappelsEvenements, { provide: SourceRecus, useExisting: EspaceMembre }],
   templateUrl: './coquille.html',
   styleUrl: './coquille.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Coquille {
   protected readonly e = inject(EspaceMembre);

@@ -2,8 +2,8 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
 import { MOIS } from '@commun/regles/mois/mois';
-import type { EspaceMembre } from '../etat/espace-membre';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import type { EspaceMembre } from '../../etat/membre/espace-membre';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { EtatCotisations } from './etat-cotisations';
 
 let tenu: EspaceTenu;
@@ -12,7 +12,11 @@ let montee: ComponentFixture<EtatCotisations>;
 let ecran: EcranMonte;
 
 const versement = (mois: string, date: string, montant = 2000): Champs => ({
-  ...{ id: `c-${mois}`, membreId: 'awa', mois, date, montant },
+  id: `c-${mois}`,
+  membreId: 'awa',
+  mois,
+  date,
+  montant,
 });
 const EN_LIGNE = { paiementEnLigne: { actif: true, moyens: ['wave-lien', 'om-lien'] } };
 
@@ -97,8 +101,11 @@ describe('payer des mois', () => {
     montee.detectChanges();
     const [demande] = tenu.serveur.demandes.filter(({ chemin }) => chemin === 'paiement');
     expect(demande?.corps).toMatchObject({
-      ...{ action: 'cotisation', groupeId: 'g', annee: 2026 },
-      ...{ mois: ['Février', 'Mars'], moyen: 'om-lien' },
+      action: 'cotisation',
+      groupeId: 'g',
+      annee: 2026,
+      mois: ['Février', 'Mars'],
+      moyen: 'om-lien',
     });
     expect(ecran.dit()).toMatch(/4.000 FCFA par Orange Money au 77 000 00 00/);
     ecran.toucher('Fermer');

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -30,7 +29,7 @@ import { DemandePaiement } from '../../paiements/demande-paiement';
 import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
 import { EnVue } from '../../partage/en-vue';
 import { Plateforme } from '../../plateforme/plateforme';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /**
  * Où en est le membre, mois par mois, et le paiement en ligne de ses mois. Sans entrée : le choix en
@@ -41,7 +40,6 @@ import { EspaceMembre } from '../etat/espace-membre';
   imports: [ChoixMoyen, EnVue, Icone, PaiementAProuver],
   templateUrl: './etat-cotisations.html',
   styleUrl: './etat-cotisations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class EtatCotisations {
   protected readonly e = inject(EspaceMembre);

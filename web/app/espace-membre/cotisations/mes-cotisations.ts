@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
 import { Suivi } from '@commun/kit/suivi';
@@ -14,8 +7,8 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { anneesDeLHistorique } from '@commun/regles/argent/moyens-paiement';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
 import { type LigneHistorique, historiqueMembre } from '@commun/regles/personnes/statuts';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { EtatCotisations } from './etat-cotisations';
 
 type Filtre = '' | 'mensuelle' | 'evenement';
@@ -32,7 +25,6 @@ const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'vi
   imports: [Cascade, Choix, EnteteMembre, EtatCotisations, Suivi],
   templateUrl: './mes-cotisations.html',
   styleUrl: './mes-cotisations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MesCotisations {
   protected readonly e = inject(EspaceMembre);
@@ -57,7 +49,8 @@ export class MesCotisations {
       { cle: 'mensuelle' as const, nom: 'Mensuelles' },
       { cle: 'evenement' as const, nom: 'Événements' },
     ].map(({ cle, nom }) => ({
-      ...{ cle, nom },
+      cle,
+      nom,
       nb: this.delAn().filter((ligne) => garde(cle, ligne)).length,
     })),
   );

@@ -1,14 +1,18 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { MesEvenements } from './mes-evenements';
 import { VoletEvenementMembre } from './volet-evenement-membre';
 
 const EN_LIGNE = { paiementEnLigne: { actif: true, moyens: ['om-lien', 'carte'] } };
 const verse = (montant: number): Champs => ({ id: `p${montant}`, membreId: 'awa', montant });
 const evt = (id: string, date: string, champs: Champs = {}): Champs => ({
-  ...{ id, nom: `Fête ${id}`, date, montant: 10_000, contributions: [] },
+  id,
+  nom: `Fête ${id}`,
+  date,
+  montant: 10_000,
+  contributions: [],
   ...champs,
 });
 
@@ -132,8 +136,11 @@ describe('payer sa part', () => {
       return ecran.dit().includes('en attente de validation');
     });
     expect(paiements()[1]?.corps).toMatchObject({
-      ...{ action: 'evenement', groupeId: 'g', evenementId: 'a' },
-      ...{ montant: 2500, moyen: 'om-lien' },
+      action: 'evenement',
+      groupeId: 'g',
+      evenementId: 'a',
+      montant: 2500,
+      moyen: 'om-lien',
     });
     expect(ecran.bouton('Payer')).toBeUndefined();
   });

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  Injector,
-  afterNextRender,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
@@ -26,8 +18,8 @@ import {
 import { dateNumerique } from '@commun/regles/mois/dates-fr';
 import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { VoletEvenementMembre } from './volet-evenement-membre';
 import { type VueEvenement, enOr, jourJMoins, vueEvenement } from './vue-evenement';
 
@@ -75,7 +67,6 @@ function ligne(vue: VueEvenement, maintenant: Date) {
   ],
   templateUrl: './mes-evenements.html',
   styleUrl: './mes-evenements.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MesEvenements {
   protected readonly e = inject(EspaceMembre);

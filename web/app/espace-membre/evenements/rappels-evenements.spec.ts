@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Champs } from '@commun/regles/documents';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { RappelsEvenements } from './rappels-evenements';
 
 const SANS_AUTO = { rappelAuto: { evenement: { actif: false } }, heureRappels: '12:00' };
@@ -25,7 +25,8 @@ describe('dans la coque native', () => {
     prevues = [{ id: 7003 }, { id: 12 }];
     const rendre = () => Promise.resolve({ display: permission });
     const NotificationsLocales = {
-      ...{ verifier: rendre, demander: rendre },
+      verifier: rendre,
+      demander: rendre,
       enAttente: () => Promise.resolve({ notifications: prevues }),
       annuler: ({ notifications }: { notifications: { id: number }[] }) => {
         const retirees = notifications.map(({ id }) => id);

@@ -13,7 +13,7 @@ import {
   notificationsEvenements,
   rappelsDuJour,
 } from '@commun/regles/messages/rappels-locaux';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** « prompt » : la personne n'a pas encore répondu. */
 export type PermissionRappels = 'prompt' | 'granted' | 'denied' | 'indisponible';
@@ -120,7 +120,9 @@ export class RappelsEvenements {
     await this.annulerNatif();
     const notifications = notificationsEvenements(membre, groupe, evenements).map(
       ({ id, titre, texte, at }) => ({
-        ...{ id, title: titre, body: texte },
+        id,
+        title: titre,
+        body: texte,
         schedule: { at, allowWhileIdle: true },
       }),
     );

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -34,7 +33,7 @@ import { DemandePaiement } from '../../paiements/demande-paiement';
 import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { jourJMoins, vueEvenement } from './vue-evenement';
 
 /** Un événement du côté du membre : où il en est, ce qu'il a versé, et le paiement en ligne de sa part. */
@@ -43,7 +42,6 @@ import { jourJMoins, vueEvenement } from './vue-evenement';
   imports: [ChoixMoyen, EnVue, HaloOr, Icone, Modale, Montant, PaiementAProuver, Vignette, Volet],
   templateUrl: './volet-evenement-membre.html',
   styleUrl: './volet-evenement-membre.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletEvenementMembre {
   protected readonly e = inject(EspaceMembre);

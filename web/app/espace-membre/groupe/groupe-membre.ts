@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { AjouterGroupe } from '../../groupes/ajouter-groupe';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Créer un groupe, ou relier celui où l'on a déjà un compte. */
 @Component({
@@ -40,7 +40,6 @@ import { EspaceMembre } from '../etat/espace-membre';
       gap: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GroupeMembre {
   protected readonly e = inject(EspaceMembre);

@@ -1,13 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Icone } from '@commun/kit/icone';
 import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
-import { PartiesMenu } from '../../menu/parties-menu';
-import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { PartiesMenu } from '../../etat/menu/parties-menu';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { Verrou } from '../../verrou/verrou';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { tuilesMembre } from './tuiles-membre';
 
 /** Les pages que la barre d'onglets n'a pas, les groupes de la personne, et la sortie. */
@@ -16,7 +16,6 @@ import { tuilesMembre } from './tuiles-membre';
   imports: [EnteteMembre, GroupesDuMenu, Icone, PartiesMenu, RouterLink],
   templateUrl: './menu-membre.html',
   styleUrl: './menu-membre.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MenuMembre {
   protected readonly e = inject(EspaceMembre);
@@ -39,10 +38,16 @@ export class MenuMembre {
     const desactive = this.e.membre()?.actif === false;
     return [
       {
-        ...{ cle: 'ici', groupeId: this.e.groupeId, logo, accent, code, type },
+        cle: 'ici',
+        groupeId: this.e.groupeId,
+        logo,
+        accent,
+        code,
+        type,
         nom: groupe === undefined ? '…' : nom,
         role: desactive ? 'Membre · désactivé' : 'Membre',
-        ...{ poste: false, on: true },
+        poste: false,
+        on: true,
       },
     ];
   });

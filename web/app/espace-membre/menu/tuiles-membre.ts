@@ -1,5 +1,5 @@
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
-import { type PartieMenu, TUILE_GUIDE, tuile, tuilesPermises } from '../../menu/tuile-menu';
+import { type PartieMenu, TUILE_GUIDE, tuile, tuilesPermises } from '../../etat/menu/tuile-menu';
 
 interface Situation {
   fonctions: Partial<FonctionsGroupe>;
@@ -23,7 +23,10 @@ export function tuilesMembre({ fonctions, supprime, guide }: Situation): PartieM
       titre: 'Administration',
       tuiles: tuilesPermises(fonctions, [
         {
-          ...{ nom: 'Sécurité', icone: 'shield-check', teinte: 'n', action: 'securite' },
+          nom: 'Sécurité',
+          icone: 'shield-check',
+          teinte: 'n',
+          action: 'securite',
           inactive: supprime,
         },
         tuile('Commissions', 'tag', 'o', 'commissions'),

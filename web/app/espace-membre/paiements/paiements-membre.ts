@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { listeTiree } from '@commun/donnees/listes-suivies';
 import { LogoMode } from '@commun/kit/logo-mode';
@@ -6,8 +6,8 @@ import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { lignesPaiementsMembre } from '@commun/regles/argent/paiements-membre';
 import type { Paiement } from '@commun/regles/enregistrements';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Tout ce que le membre a payé, et ce qui attend encore. */
 @Component({
@@ -15,7 +15,6 @@ import { EspaceMembre } from '../etat/espace-membre';
   imports: [EnteteMembre, LogoMode, Suivi],
   templateUrl: './paiements-membre.html',
   styleUrl: './paiements-membre.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaiementsMembre {
   private readonly e = inject(EspaceMembre);

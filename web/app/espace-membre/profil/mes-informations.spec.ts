@@ -2,8 +2,8 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
-import type { EspaceMembre } from '../etat/espace-membre';
-import { EspaceTenu } from '../etat/essais/espace-tenu';
+import type { EspaceMembre } from '../../etat/membre/espace-membre';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
 import { MesInformations } from './mes-informations';
 
 let tenu: EspaceTenu;

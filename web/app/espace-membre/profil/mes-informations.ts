@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Valeur } from '@commun/kit/directives/valeur';
@@ -31,7 +22,7 @@ import { telGarde } from '@commun/regles/personnes/telephone';
 import { nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { Sauvegardes } from '../../membres/fiche/sauvegardes';
 import { suivreCommissions } from '../commissions/commissions-suivies';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { TelephoneProfil } from './telephone-profil';
 
 /** Ce que le membre tient lui-même, enregistré dès qu'il quitte un champ, et ce que le groupe sait de lui. */
@@ -40,7 +31,6 @@ import { TelephoneProfil } from './telephone-profil';
   imports: [TelephoneProfil, Valeur],
   templateUrl: './mes-informations.html',
   styleUrl: './mes-informations.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MesInformations {
   protected readonly e = inject(EspaceMembre);

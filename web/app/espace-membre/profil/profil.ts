@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
@@ -14,8 +14,8 @@ import { Appareils } from '../../verrou/compte/appareils';
 import { MonMdp } from '../../verrou/compte/mon-mdp';
 import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
 import { Verrou } from '../../verrou/verrou';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { MesInformations } from './mes-informations';
 
 /** Le membre : qui il est, où il en est, son montant, et la garde de son compte. */
@@ -27,7 +27,6 @@ import { MesInformations } from './mes-informations';
   ],
   templateUrl: './profil.html',
   styleUrl: './profil.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Profil {
   protected readonly e = inject(EspaceMembre);

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  input,
-  linkedSignal,
-  output,
-} from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Indicatif } from '@commun/kit/indicatif';
 import { saisirTel } from '@commun/kit/saisir-tel';
@@ -34,8 +27,7 @@ import { normaliserSaisieTel, telEtIndicatif, telGarde } from '@commun/regles/pe
       (keydown.enter)="numero.blur()"
     />
   `,
-  styleUrl: '../../../../commun/src/lib/kit/champ-tel.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
+  styleUrl: '../../../../commun/kit/champ-tel.css',
 })
 export class TelephoneProfil {
   readonly membre = input.required<Membre>();

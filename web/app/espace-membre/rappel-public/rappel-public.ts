@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { ADRESSE_SERVEUR, ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
@@ -27,7 +18,6 @@ type EnvoiPublic = { groupeNom?: string; logo?: string; image?: string };
   imports: [HaloOr, Icone],
   templateUrl: './rappel-public.html',
   styleUrl: './rappel-public.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RappelPublic {
   private readonly k = inject(ClientDonnees);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -46,8 +46,8 @@ import { surParametreUrl } from '../../partage/parametre-url';
 import { TontineCotiser } from '../../tontine/cotiser/tontine-cotiser';
 import { TontineRecu } from '../../tontine/recu/tontine-recu';
 import { VoteTontine } from '../../tontine/vote/vote-tontine';
-import { EnteteMembre } from '../etat/entete-membre';
-import { EspaceMembre } from '../etat/espace-membre';
+import { EnteteMembre } from '../../etat/membre/entete-membre';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** Ce qui tarde n'est pas la faute du membre. */
 const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
@@ -61,7 +61,6 @@ const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
   ],
   templateUrl: './tontine-membre.html',
   styleUrl: './tontine-membre.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TontineMembre {
   protected readonly e = inject(EspaceMembre);
@@ -145,7 +144,10 @@ export class TontineMembre {
       const etat = etatTour(tour, this.maintenant());
       const moi = tour.membreId === this.e.uid;
       return {
-        ...{ mois: tour.mois, tuile: tuile(tour.mois), quand: moisEnClair(tour.mois), moi },
+        mois: tour.mois,
+        tuile: tuile(tour.mois),
+        quand: moisEnClair(tour.mois),
+        moi,
         actuel: tour.mois === ceMois,
         designe: !!tour.membreId,
         nom:

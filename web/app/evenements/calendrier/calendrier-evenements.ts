@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, input, output, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { LIBELLES_ETAT_EVENEMENT } from '@commun/regles/evenements/evenements';
@@ -36,7 +28,6 @@ const JOURS_SEMAINE = 7;
   imports: [Icone],
   templateUrl: './calendrier-evenements.html',
   styleUrl: './calendrier-evenements.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CalendrierEvenements {
   readonly evenements = input.required<readonly Evenement[]>();

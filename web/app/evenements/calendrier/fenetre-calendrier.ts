@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { Component, booleanAttribute, inject, input, output } from '@angular/core';
 import { type Params, Router } from '@angular/router';
 import { Volet } from '@commun/kit/volet';
 import type { Evenement } from '@commun/regles/enregistrements';
@@ -26,7 +19,6 @@ import { CalendrierEvenements } from './calendrier-evenements';
       />
     </w-volet>
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FenetreCalendrier {
   private readonly router = inject(Router);

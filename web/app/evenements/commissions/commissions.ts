@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -7,8 +7,8 @@ import { Suivi } from '@commun/kit/suivi';
 import type { Membre } from '@commun/regles/enregistrements';
 import { lignesCommissions } from '@commun/regles/personnes/lignes-commissions';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Fiche } from '../../membres/fiche/fiche';
 import { CreerCommission } from './creer-commission';
 import { MembresCommission } from './membres-commission';
@@ -23,7 +23,6 @@ import { VoletCommission } from './volet-commission';
   ],
   templateUrl: './commissions.html',
   styleUrl: './commissions.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Commissions {
   protected readonly g = inject(EspaceGestion);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterNextRender,
@@ -14,7 +13,7 @@ import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-ar
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { Valeur } from '@commun/kit/directives/valeur';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 
 const REFUS = {
@@ -80,7 +79,6 @@ const REFUS = {
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CreerCommission {
   /** Ouverte par la personne : elle vient taper un nom. */

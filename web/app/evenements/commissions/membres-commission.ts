@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
+import { Component, booleanAttribute, input, output } from '@angular/core';
 import type { EntreeCommission } from '@commun/regles/personnes/lignes-commissions';
 
 /** Les membres d'une commission, chacun avec son rôle ; on y ouvre sa fiche. */
@@ -44,7 +44,6 @@ import type { EntreeCommission } from '@commun/regles/personnes/lignes-commissio
       text-align: left;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MembresCommission {
   readonly entrees = input.required<readonly EntreeCommission[]>();

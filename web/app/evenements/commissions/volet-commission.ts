@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  input,
-  output,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { Volet } from '@commun/kit/volet';
 import type { LigneCommission } from '@commun/regles/personnes/lignes-commissions';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -48,7 +41,6 @@ const SECTIONS = [
       margin-top: var(--e5);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletCommission {
   readonly ligne = input.required<LigneCommission>();

@@ -7,7 +7,7 @@ import {
   documentAffiche,
   imageAfficheValide,
 } from '@commun/regles/evenements/affiches';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const ILLISIBLE = 'Image illisible ou trop lourde : choisissez une photo (JPEG, PNG…)';
 

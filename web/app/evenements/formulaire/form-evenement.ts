@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   type OnInit,
   computed,
@@ -29,8 +28,8 @@ import {
 } from '@commun/regles/evenements/evenements';
 import { reglesRappelAuto, texteRappelAuto } from '@commun/regles/messages/rappels-auto';
 import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { suivreVolet } from '../../guide/guide-tuvo';
 import { AfficheEvenement } from './affiche-evenement';
 
 interface Saisie {
@@ -59,7 +58,6 @@ const REFUS = {
   imports: [FormField, FormRoot, Icone, Volet],
   templateUrl: './form-evenement.html',
   styleUrl: './form-evenement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FormEvenement implements OnInit {
   /** L'événement à modifier, tel qu'il était à l'ouverture ; rien : un nouveau. */
@@ -77,7 +75,11 @@ export class FormEvenement implements OnInit {
   protected dit: string | null = null;
 
   private readonly saisie = signal<Saisie>({
-    ...{ nom: '', date: '', limite: '', montant: '', prevenir: true },
+    nom: '',
+    date: '',
+    limite: '',
+    montant: '',
+    prevenir: true,
   });
   protected readonly f = form(
     this.saisie,

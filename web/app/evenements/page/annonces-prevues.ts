@@ -1,9 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { horloge } from '@commun/kit/horloge';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { aDateValide, annoncePrevue, decompteAnnonce } from '@commun/regles/evenements/evenements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { AnnoncesEvenements } from '../annonces-evenements';
 
@@ -15,7 +15,6 @@ const REFUS = { 'permission-denied': 'Action refusée', autre: 'Opération impos
   selector: 'w-annonces-prevues',
   templateUrl: './annonces-prevues.html',
   styleUrl: './annonces-prevues.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AnnoncesPrevues {
   readonly modifier = output<string>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { Vignette } from '@commun/kit/vignette';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -10,7 +10,6 @@ import type { CarteEvenement } from '@commun/regles/evenements/resume-evenement'
   imports: [Icone, Vignette],
   templateUrl: './cartes-evenements.html',
   styleUrl: './cartes-evenements.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CartesEvenements {
   readonly cartes = input.required<readonly CarteEvenement[]>();

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  inject,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -17,8 +9,8 @@ import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import type { Evenement } from '@commun/regles/enregistrements';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { CalendrierEvenements } from '../calendrier/calendrier-evenements';
@@ -55,7 +47,6 @@ interface FormulaireOuvert {
   ],
   templateUrl: './evenements.html',
   styleUrl: './evenements.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Evenements {
   protected readonly g = inject(EspaceGestion);

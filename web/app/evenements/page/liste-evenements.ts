@@ -17,7 +17,7 @@ import {
 } from '@commun/regles/evenements/resume-evenement';
 import { type EtatEvenement, debutDuJour } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { heureParJour } from '../../partage/horloges';
 
 export type VueMobile = 'avenir' | 'passes' | 'cal';

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { Vignette } from '@commun/kit/vignette';
@@ -11,7 +11,6 @@ import type { LigneEvenement } from '@commun/regles/evenements/resume-evenement'
   imports: [Cascade, Icone, Vignette],
   templateUrl: './tableau-evenements.html',
   styleUrl: './tableau-evenements.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TableauEvenements {
   readonly lignes = input.required<readonly LigneEvenement[]>();

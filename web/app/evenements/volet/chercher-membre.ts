@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import type { ChercherMembre } from '@commun/regles/evenements/participants';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Cherche parmi les membres du groupe, puis parmi ceux qui n'en sont plus. */
 export function chercherMembre(): ChercherMembre {

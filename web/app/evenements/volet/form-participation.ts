@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -16,7 +15,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { MODES_VERSEMENT } from '@commun/regles/evenements/evenements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { OptionMembre, SaisieParticipation } from './saisie-participation';
 
 /** Le temps que le volet soit en place. */
@@ -30,7 +29,6 @@ const DEPART_MS = 120;
   imports: [Fleches, FormField, FormRoot, Icone, LogoMode],
   templateUrl: './form-participation.html',
   styleUrl: './form-participation.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FormParticipation {
   readonly s = input.required<SaisieParticipation>();

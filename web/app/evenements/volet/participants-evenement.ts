@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { dateEnChiffres } from '@commun/regles/argent/ecritures';
@@ -18,8 +10,8 @@ import {
   tresorierDe,
 } from '@commun/regles/evenements/participants';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
-import { FocusArme } from '../../caisse/focus-arme';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { FocusArme } from '../../partage/focus-arme';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { chercherMembre } from './chercher-membre';
 import { RetraitVersement } from './retrait-versement';
 
@@ -35,7 +27,6 @@ export interface MessageParticipants {
   imports: [FocusArme, Icone],
   templateUrl: './participants-evenement.html',
   styleUrl: './participants-evenement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ParticipantsEvenement {
   readonly evenement = input.required<Evenement>();

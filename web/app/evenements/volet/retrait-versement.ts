@@ -10,7 +10,7 @@ import {
   nomDuMembre,
   sansUn,
 } from '@commun/regles/evenements/participants';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { attendre } from '../../partage/attendre';
 
 /** Le temps que la ligne s'en aille. */

@@ -28,7 +28,7 @@ import { nomDuMembre } from '@commun/regles/evenements/participants';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { chercherMembre } from './chercher-membre';
 
@@ -80,7 +80,10 @@ export class SaisieParticipation {
   /** Le texte cherché, ou le libellé du membre choisi. */
   readonly saisie = signal('');
   private readonly versement = signal({
-    ...{ membreId: '', montant: null as number | null, date: dateIso(), type: MODE_ESPECES },
+    membreId: '',
+    montant: null as number | null,
+    date: dateIso(),
+    type: MODE_ESPECES,
   });
   readonly f = form(
     this.versement,

@@ -6,7 +6,7 @@ import { contributionsDe } from '@commun/regles/argent/montants';
 import type { DocumentBrut, OperationEcriture } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { refusSuppression } from '@commun/regles/evenements/evenements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Supprime un événement qui n'a reçu aucun argent, d'après le serveur et non d'après cet écran. */
 export class SuppressionEvenement {
@@ -35,7 +35,8 @@ export class SuppressionEvenement {
       ['evenementId', '==', id],
     ];
     const { docs } = await this.k.appel<{ docs?: DocumentBrut[] }>('POST', '/api/bd/requete', {
-      ...{ collection: 'entrees', filtres },
+      collection: 'entrees',
+      filtres,
     });
     if (!docs) throw erreurReseau();
     return docs.filter(({ data }) => data['nature'] === 'evenement').length;

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -37,10 +36,10 @@ import {
 import { dateLongueFr, jourEnLettres, jourEtMois } from '@commun/regles/mois/dates-fr';
 import { dateLocale, etatEvenement, joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { heureParJour } from '../../partage/horloges';
 import { Plateforme } from '../../plateforme/plateforme';
-import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { suivreVolet } from '../../guide/guide-tuvo';
 import { FormParticipation } from './form-participation';
 import { ParticipantsEvenement } from './participants-evenement';
 import { REFUS_EVENEMENT, SaisieParticipation } from './saisie-participation';
@@ -65,7 +64,6 @@ const ERREUR_MS = 5_000;
   imports: [Barre, Confirmation, FormParticipation, Icone, ParticipantsEvenement, Suivi, Volet],
   templateUrl: './volet-evenement.html',
   styleUrl: './volet-evenement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletEvenement {
   readonly evenementId = input.required<string>();

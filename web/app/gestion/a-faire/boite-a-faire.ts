@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { type Params, Router } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Choix } from '@commun/kit/directives/choix';
@@ -11,8 +11,8 @@ import { PaiementsWave } from '../../paiements/a-valider/paiements-wave';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { InterrupteurNotifs } from '../../plateforme/interrupteur-notifs';
 import { Plateforme } from '../../plateforme/plateforme';
-import { MDP_OUBLIES } from '../etat/attentes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { MDP_OUBLIES } from '../../etat/gestion/attentes';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
@@ -21,7 +21,6 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
   imports: [Choix, Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Volet],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BoiteAFaire {
   protected readonly l = inject(ListeAFaire);

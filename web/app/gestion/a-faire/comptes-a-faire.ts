@@ -18,8 +18,8 @@ import { statutCotisation } from '@commun/regles/personnes/statuts';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { MesGroupes } from '../../partage/mes-groupes';
-import { MDP_OUBLIES } from '../etat/attentes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { MDP_OUBLIES } from '../../etat/gestion/attentes';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 type Avis = MessageBoite & { compte?: { groupeNom?: string; code?: string } | null };
 

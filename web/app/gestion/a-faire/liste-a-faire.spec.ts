@@ -6,7 +6,7 @@ import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { MesGroupes } from '../../partage/mes-groupes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListeAFaire } from './liste-a-faire';
 
 const CLE = 'wonsara_afaire_suivi_g';
@@ -17,16 +17,26 @@ function ouvrir({ gere = true, envois = 0, clientUid = '' } = {}) {
   const [recus, admins] = [listeTenue(), listeTenue()];
   const contestes = signal<unknown[]>([]);
   const espace = {
-    ...{ uid: 'awa', estGestion: gere, estAdmin: false, minute: signal(Date.now()) },
-    ...{ groupeId: signal('g'), groupe: signal({ id: 'g', clientUid }), anCot: signal(2026) },
+    uid: 'awa',
+    estGestion: gere,
+    estAdmin: false,
+    minute: signal(Date.now()),
+    groupeId: signal('g'),
+    groupe: signal({ id: 'g', clientUid }),
+    anCot: signal(2026),
     fonctions: signal({ membres: true, prets: false, tontine: false, business: false }),
-    ...{ membres: signal<unknown[]>([]), membresTous: signal([]), cotisations: signal([]) },
-    ...{ evenements: signal([]), wavesSuivis: signal([]), recusContestes: contestes },
-    ...{
-      listes: { recus, admins, cotisations: listeTenue([]) },
-      paiements: { enAttente: listeTenue([]) },
-    },
-    ...{ pret: signal(false), erreur: signal(null), envoisNonVus: signal(envois), ecrire: vi.fn() },
+    membres: signal<unknown[]>([]),
+    membresTous: signal([]),
+    cotisations: signal([]),
+    evenements: signal([]),
+    wavesSuivis: signal([]),
+    recusContestes: contestes,
+    listes: { recus, admins, cotisations: listeTenue([]) },
+    paiements: { enAttente: listeTenue([]) },
+    pret: signal(false),
+    erreur: signal(null),
+    envoisNonVus: signal(envois),
+    ecrire: vi.fn(),
   };
   const k = { ecouterSelon: () => listeTenue([]), ecouterDocSelon: () => signal(null) };
   const groupes = { charger: vi.fn(), liste: signal([]), autres: signal([]) };

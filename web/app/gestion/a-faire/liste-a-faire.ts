@@ -12,7 +12,7 @@ import { decompteAnnonce } from '@commun/regles/evenements/evenements';
 import { type SuiviLecture, rangerAFaire, suiviLu } from '@commun/regles/groupe/a-faire';
 import { elementsAFaire } from '@commun/regles/groupe/elements-a-faire';
 import { MesGroupes } from '../../partage/mes-groupes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ComptesAFaire } from './comptes-a-faire';
 
 const CLE_SUIVI = 'wonsara_afaire_suivi_';

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Icone } from '@commun/kit/icone';
 import type { TacheAccueil } from './taches-accueil';
@@ -72,7 +72,6 @@ import type { TacheAccueil } from './taches-accueil';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AFaire {
   readonly taches = input.required<readonly TacheAccueil[]>();

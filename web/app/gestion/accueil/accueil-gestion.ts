@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -36,9 +35,9 @@ import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
 import { PaiementsAValider } from '../../paiements/a-valider/paiements-a-valider';
 import { AccueilPerso } from '../../perso/accueil-perso';
 import { VoletPaiements } from '../../paiements/a-valider/volet-paiements';
-import { autresMouvementsCaisse } from '../etat/autres-mouvements';
-import { EnteteGestion } from '../etat/entete-gestion';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { autresMouvementsCaisse } from '../../etat/gestion/autres-mouvements';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { AFaire } from './a-faire';
 import { ActionsRapides } from './actions-rapides';
 import { CarteCaisse } from './carte-caisse';
@@ -74,7 +73,6 @@ const FIN_A_FAIRE_MS = 5000;
   ],
   templateUrl: './accueil-gestion.html',
   styleUrl: './accueil-gestion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AccueilGestion {
   protected readonly g = inject(EspaceGestion);

@@ -1,17 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Icone } from '@commun/kit/icone';
 import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
 import { sectionDe } from '@commun/regles/groupe/pages-gestion';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ACTIONS_RAPIDES, ACTIONS_RAPIDES_TONTINE } from './raccourcis';
 
 /** Les saisies les plus fréquentes, sous le pouce. */
@@ -55,7 +48,6 @@ import { ACTIONS_RAPIDES, ACTIONS_RAPIDES_TONTINE } from './raccourcis';
       pointer-events: none;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ActionsRapides {
   private readonly g = inject(EspaceGestion);

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Barre } from '@commun/kit/directives/barre';
@@ -38,7 +31,6 @@ const INCONNU = '…';
   imports: [Barre, Compteur, RouterLink],
   templateUrl: './carte-caisse.html',
   styleUrl: './carte-caisse.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteCaisse {
   readonly etat = input.required<SyntheseCaisse | undefined>();
@@ -85,7 +77,10 @@ export class CarteCaisse {
     const annee = this.annee();
     const de = annee ? ` de ${annee.annee}` : '';
     const part = (genre: Part['genre'], nom: string, quoi: string): Part => ({
-      ...{ genre, nom, titre: quoi + de, part: annee?.parts[genre] ?? 0 },
+      genre,
+      nom,
+      titre: quoi + de,
+      part: annee?.parts[genre] ?? 0,
       montant: annee ? formatNombre(annee[genre]) : INCONNU,
     });
     return [
@@ -100,7 +95,9 @@ export class CarteCaisse {
     const verse = etat && etat.entrees + etat.evts + (etat.autresEntrees || 0);
     const somme = (verse ?? 0) + (remis ?? 0);
     const part = (genre: Part['genre'], nom: string, valeur: number | undefined): Part => ({
-      ...{ genre, nom, titre: '' },
+      genre,
+      nom,
+      titre: '',
       montant: valeur === undefined ? INCONNU : formatNombre(valeur),
       part: valeur && somme ? Math.round((valeur / somme) * 100) : 0,
     });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Compteur } from '@commun/kit/directives/compteur';
@@ -61,7 +61,6 @@ export interface EntreesMois {
     </a>
   `,
   styleUrl: './carte-mois.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteCotisationsMois {
   readonly stats = input.required<StatsMois>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Compteur } from '@commun/kit/directives/compteur';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -27,7 +27,6 @@ import { Tendance } from './tendance';
     </a>
   `,
   styleUrl: './carte-mois.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteDepensesMois {
   readonly stats = input.required<StatsMois>();

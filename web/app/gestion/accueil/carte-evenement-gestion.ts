@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Barre } from '@commun/kit/directives/barre';
@@ -32,7 +24,6 @@ import { FenetreCalendrier } from '../../evenements/calendrier/fenetre-calendrie
   imports: [Barre, FenetreCalendrier, Icone, RouterLink, Vignette],
   templateUrl: './carte-evenement-gestion.html',
   styleUrl: './carte-evenement-gestion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteEvenementGestion {
   private readonly router = inject(Router);

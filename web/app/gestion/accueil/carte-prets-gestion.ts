@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { resumePrets } from '@commun/regles/prets/bilan';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** L'argent que le groupe a prêté, et ce qui doit revenir. */
 @Component({
@@ -69,7 +69,6 @@ import { EspaceGestion } from '../etat/espace-gestion';
       margin-bottom: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CartePretsGestion {
   private readonly g = inject(EspaceGestion);

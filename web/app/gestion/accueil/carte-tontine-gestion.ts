@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Diaporama } from '@commun/kit/directives/diaporama';
@@ -23,7 +16,7 @@ import { deMois } from '@commun/regles/tontine/mois-tontine';
 import { nomBeneficiaire } from '@commun/regles/tontine/tours';
 import { chiffresTourCourant } from '@commun/regles/tontine/versements';
 import { doitVoter } from '@commun/regles/tontine/votes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Le tour du mois de chaque tontine : qui reçoit, et ce qui est déjà rassemblé. */
 @Component({
@@ -32,7 +25,6 @@ import { EspaceGestion } from '../etat/espace-gestion';
   templateUrl: './carte-tontine-gestion.html',
   styleUrl: './carte-tontine-gestion.css',
   host: { 'data-tuvo': 'tontine' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteTontineGestion {
   private readonly router = inject(Router);

@@ -14,7 +14,10 @@ const MEMBRES = [
   { id: 'b', montant: 2000 },
 ];
 const COTISATIONS = ['Janvier', 'Février', 'Mars'].map((mois, i) => ({
-  ...{ id: mois, membreId: 'a', mois, montant: 1000 },
+  id: mois,
+  membreId: 'a',
+  mois,
+  montant: 1000,
   date: `2026-0${i + 1}-03`,
 }));
 const ETAT = syntheseAnnee(MEMBRES, COTISATIONS, [], [], null, LE, { entrees: 500 });
@@ -37,17 +40,20 @@ it.each([
   {
     cas: 'une liste manque',
     entrees: { etat: undefined, legende: undefined },
-    ...{ gros: '… FCFA', parts: ['…', '…', '…'] },
+    gros: '… FCFA',
+    parts: ['…', '…', '…'],
   },
   {
     cas: 'en tontine',
     entrees: { etat: ETAT, remis: 1500 },
-    ...{ gros: '3 500 FCFA', parts: ['3 500', '1 500'] },
+    gros: '3 500 FCFA',
+    parts: ['3 500', '1 500'],
   },
   {
     cas: 'les tontines manquent',
     entrees: { etat: undefined, remis: undefined },
-    ...{ gros: '… FCFA', parts: ['…', '…'] },
+    gros: '… FCFA',
+    parts: ['…', '…'],
   },
 ])('la caisse, $cas : jamais un zéro à la place d’un inconnu', ({ entrees, gros, parts }) => {
   const vue = montrer(CarteCaisse, entrees);

@@ -1,8 +1,12 @@
 import { demandesEntree, tachesAccueil } from './taches-accueil';
 
 const RIEN = {
-  ...{ sansMembre: false, enRetard: 0, retardTontine: false },
-  ...{ montants: 0, inscriptions: 0, reintegrations: 0 },
+  sansMembre: false,
+  enRetard: 0,
+  retardTontine: false,
+  montants: 0,
+  inscriptions: 0,
+  reintegrations: 0,
 };
 
 it.each([

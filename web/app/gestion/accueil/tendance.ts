@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { Tendance as Chiffres } from '@commun/regles/argent/tableau-de-bord';
 
 /** Un mois comparé au précédent. */
@@ -23,7 +23,6 @@ import type { Tendance as Chiffres } from '@commun/regles/argent/tableau-de-bord
       font-weight: 500;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Tendance {
   readonly de = input.required<Chiffres | null>();

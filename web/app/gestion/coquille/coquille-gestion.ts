@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
@@ -18,7 +10,7 @@ import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../entree-espace';
+import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../etat/entree-espace';
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { codeVenu } from '../../partage/plus-tard';
@@ -30,15 +22,15 @@ import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { CodeManquant } from '../../partage/code-manquant';
 import { NotificationsPush } from '../../plateforme/notifs-push';
-import { IconesGroupe } from '../../reglages/icones-groupe';
+import { IconesGroupe } from '../../plateforme/icones-groupe';
 import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
 import { Verrou } from '../../verrou/verrou';
 import { BoiteAFaire } from '../a-faire/boite-a-faire';
 import { ListeAFaire } from '../a-faire/liste-a-faire';
-import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
-import { FenetreDemMdp } from '../demandes-mdp/fenetre-dem-mdp';
-import { type Attente, CLOCHE, MDP_OUBLIES } from '../etat/attentes';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { DemandesMdp } from '../../membres/demandes-mdp/demandes-mdp';
+import { FenetreDemMdp } from '../../membres/demandes-mdp/fenetre-dem-mdp';
+import { type Attente, CLOCHE, MDP_OUBLIES } from '../../etat/gestion/attentes';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { DemandeNotifs } from './demande-notifs';
 import { suivreAdresseEntree } from './demandes-adresse';
 import { finirLesVersements } from './finir-versements';
@@ -93,7 +85,6 @@ const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses
     '(document:click)': 'fermerChoix($event)',
     '(document:keydown.escape)': 'choixOuvert.set(false)',
   },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoquilleGestion {
   protected readonly g = inject(EspaceGestion);

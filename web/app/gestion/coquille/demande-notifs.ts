@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
@@ -85,7 +78,6 @@ const AVIS_MS = 3_500;
       white-space: nowrap;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DemandeNotifs {
   private readonly k = inject(ClientDonnees);

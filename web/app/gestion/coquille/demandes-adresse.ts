@@ -1,7 +1,7 @@
 import { DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ListeAFaire } from '../a-faire/liste-a-faire';
-import type { EspaceGestion } from '../etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const BOITE_MS = 400;
 const GROUPES_MS = 15_000;

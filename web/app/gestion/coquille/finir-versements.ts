@@ -1,6 +1,6 @@
 import { Injector, effect, inject, runInInjectionContext } from '@angular/core';
 import { VersementsGardes } from '../../caisse/cotiser/versements-gardes';
-import type { EspaceGestion } from '../etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Un versement resté sans réponse, même avant un rechargement, aura son reçu. Son code ne vient qu'alors. */
 export function finirLesVersements(g: EspaceGestion): void {

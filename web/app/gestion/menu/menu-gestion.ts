@@ -1,17 +1,17 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { libelleDuProfil } from '@commun/regles/personnes/membres';
 import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
-import { PartiesMenu } from '../../menu/parties-menu';
+import { PartiesMenu } from '../../etat/menu/parties-menu';
 import { MarqueGroupe } from '../../partage/marque-groupe';
-import { GuideTuvo } from '../../tuvo/guide-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { SuppressionCompte } from '../../verrou/compte/suppression-compte';
 import { Verrou } from '../../verrou/verrou';
-import { ClocheGestion } from '../etat/cloche-gestion';
-import { EspaceGestion } from '../etat/espace-gestion';
+import { ClocheGestion } from '../../etat/gestion/cloche-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { tuilesMenu } from './tuiles-menu';
 
 /** Les pages que la barre d'onglets n'a pas, les réglages de la personne, et ses groupes. */
@@ -30,7 +30,6 @@ import { tuilesMenu } from './tuiles-menu';
   providers: [Dialogues],
   templateUrl: './menu-gestion.html',
   styleUrl: './menu-gestion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MenuGestion {
   protected readonly g = inject(EspaceGestion);
@@ -52,8 +51,16 @@ export class MenuGestion {
 
   protected readonly siennes = computed(() =>
     this.g.groupes()?.map(({ id, nom = '', logo, accent, code, type }): LigneSienne => ({
-      ...{ cle: `g:${id}`, groupeId: id, nom, logo, accent, code, type },
-      ...{ poste: true, role: libelleDuProfil(this.g.role), on: id === this.g.groupeId() },
+      cle: `g:${id}`,
+      groupeId: id,
+      nom,
+      logo,
+      accent,
+      code,
+      type,
+      poste: true,
+      role: libelleDuProfil(this.g.role),
+      on: id === this.g.groupeId(),
     })),
   );
 

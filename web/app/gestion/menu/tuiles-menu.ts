@@ -1,5 +1,5 @@
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
-import { TUILE_GUIDE, type TuileMenu, tuile, tuilesPermises } from '../../menu/tuile-menu';
+import { TUILE_GUIDE, type TuileMenu, tuile, tuilesPermises } from '../../etat/menu/tuile-menu';
 
 interface Situation {
   /** Administrateur ou trésorier. */

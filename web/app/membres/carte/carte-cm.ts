@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 /** La carte de membre de l'année est payée. */
 @Component({
@@ -39,7 +39,6 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
     }
   `,
   host: { role: 'img', '[attr.aria-label]': 'libelle()', '[title]': 'libelle()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteCm {
   readonly annee = input<number | string>(new Date().getFullYear());

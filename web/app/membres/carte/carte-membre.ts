@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 /** La carte de membre de l'année. Elle remplit la largeur qu'on lui donne, et tout suit. */
 @Component({
@@ -6,7 +6,6 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
   templateUrl: './carte-membre.html',
   styleUrl: './carte-membre.css',
   host: { role: 'img', '[attr.aria-label]': 'libelle()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteMembre {
   readonly groupe = input.required<string>();

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  afterNextRender,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { Component, ElementRef, afterNextRender, inject, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { CarteMembre } from './carte-membre';
@@ -41,7 +33,6 @@ import { CarteMembre } from './carte-membre';
   `,
   styleUrl: './carte-plein.css',
   host: { '(click)': 'fermer.emit()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CartePlein {
   readonly groupe = input('');

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Membre } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Comptes } from './comptes';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -14,8 +14,13 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
   const ecrits: unknown[] = [];
   let refuser: (cause: Error) => void = () => undefined;
   const g = {
-    ...{ membres, membresTous: membres, cotisations: signal([]), commissions: signal([]) },
-    ...{ pret: signal(true), lectureSeule: signal(false), officiel: signal(false) },
+    membres,
+    membresTous: membres,
+    cotisations: signal([]),
+    commissions: signal([]),
+    pret: signal(true),
+    lectureSeule: signal(false),
+    officiel: signal(false),
     ecrire: (ops: unknown[]) => {
       ecrits.push(...ops);
       return new Promise((_, non) => (refuser = non));

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -32,8 +31,8 @@ import { LIBELLES_PROFIL, type Profil, libelleDuProfil } from '@commun/regles/pe
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import {
   changerEtatMembre,
   changerProfil,
@@ -72,7 +71,6 @@ const PROFILS = Object.entries(LIBELLES_PROFIL) as [Profil, string][];
   ],
   templateUrl: './comptes.html',
   styleUrl: './comptes.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Comptes {
   protected readonly g = inject(EspaceGestion);

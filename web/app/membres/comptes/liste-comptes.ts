@@ -16,7 +16,7 @@ import {
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { paiementsDuMembre } from '@commun/regles/personnes/statuts';
 import { telAffiche } from '@commun/regles/personnes/telephone';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { SIEGES_COMPTES, type SiegeComptes } from './textes-comptes';
 
 export interface LigneCompte {
@@ -91,9 +91,15 @@ export class ListeComptes {
     const profil = profilNormalise(m);
     const admin = profil === 'admin';
     return {
-      ...{ id: String(m.id), m, cherche: { ...m, identifiant: identifiantConnexion(m) } },
-      ...{ connexion: telAffiche(m) || m.email || '', nom: nomComplet(m), ini: initialesMembre(m) },
-      ...{ matricule: String(m.matricule ?? ''), profil, actif: admin || m.actif !== false },
+      id: String(m.id),
+      m,
+      cherche: { ...m, identifiant: identifiantConnexion(m) },
+      connexion: telAffiche(m) || m.email || '',
+      nom: nomComplet(m),
+      ini: initialesMembre(m),
+      matricule: String(m.matricule ?? ''),
+      profil,
+      actif: admin || m.actif !== false,
       protege: admin && !this.g.adminGerable(String(m.id)),
     };
   }

@@ -70,7 +70,10 @@ export class AccordWhatsapp {
     const tel = telAffiche(compte, true);
     const base = adresseServeur() || location.origin;
     const message = messageAcces({
-      ...{ prenom: compte.prenom, groupe: groupe?.nom, code: groupe?.code, tel },
+      prenom: compte.prenom,
+      groupe: groupe?.nom,
+      code: groupe?.code,
+      tel,
       // Le serveur n'ouvre pas le compte d'un trésorier avec un mot de passe que tout le groupe connaît.
       mdp: this.surMdpDepart() && compte.profil !== 'tresorier' ? this.mdp.mdpGroupe() : null,
       lien: lienConnexion(base, groupe?.code, tel),

@@ -21,12 +21,14 @@ import {
 } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { indicatifDe } from '@commun/regles/personnes/telephone';
-import type { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 type Question = Omit<DemandeConfirmation, 'ok'>;
 
 const modifier = (id: string, data: Champs): OperationEcriture => ({
-  ...{ collection: 'members', id, type: 'update' },
+  collection: 'members',
+  id,
+  type: 'update',
   data,
 });
 
@@ -73,9 +75,14 @@ export async function supprimerDefinitivement(
   void k.revoquerSessions(id, 'desactive');
   const aujourdhui = dateIso(new Date());
   const data = {
-    ...{ supprime: true, supprimeLe: aujourdhui, actif: false },
+    supprime: true,
+    supprimeLe: aujourdhui,
+    actif: false,
     desactiveLe: membre.desactiveLe || aujourdhui,
-    ...{ tel: '', photo: null, commissions: [], profil: 'membre' },
+    tel: '',
+    photo: null,
+    commissions: [],
+    profil: 'membre',
   };
   await e.ecrire([modifier(id, data)]);
   // Il n'en a d'habitude pas : celui de départ est au groupe.
@@ -122,14 +129,22 @@ export async function nommerAdmin(e: EspaceGestion, choisi: Membre): Promise<voi
   const { email } = lireEmail(membre.email);
   // Sans `mdpProvisoire` : un administrateur a toujours choisi son mot de passe, le serveur y veille.
   const data = {
-    ...{ adminId: matricule, matricule, identifiant: identifiantConnexion(membre) },
-    ...{ prenom: membre.prenom ?? '', nom: membre.nom ?? '' },
+    adminId: matricule,
+    matricule,
+    identifiant: identifiantConnexion(membre),
+    prenom: membre.prenom ?? '',
+    nom: membre.nom ?? '',
     ...(clientUid && { clientUid }),
-    ...{ montant: Number(membre.montant) || 0, anciennete: Number(membre.anciennete) || 0 },
-    ...{ tel: membre.tel ?? '', indicatif: indicatifDe(membre), role: 'Administrateur' },
-    ...{ commissions: commissionsDuMembre(membre), lies: (membre.lies ?? []).map(String) },
+    montant: Number(membre.montant) || 0,
+    anciennete: Number(membre.anciennete) || 0,
+    tel: membre.tel ?? '',
+    indicatif: indicatifDe(membre),
+    role: 'Administrateur',
+    commissions: commissionsDuMembre(membre),
+    lies: (membre.lies ?? []).map(String),
     groupeId: membre.groupeId ?? null,
-    ...{ promuPar: e.uid, promuLe: dateIso(new Date()) },
+    promuPar: e.uid,
+    promuLe: dateIso(new Date()),
     emailAuth: membre.emailAuth || adresseInterne(matricule || id),
     ...(email && { email }),
     ...(mdpMajLe && { mdpMajLe }),

@@ -35,9 +35,20 @@ export interface Brouillon {
 }
 
 export const BROUILLON_VIDE: Brouillon = {
-  ...{ champs: {}, prenom: '', nom: '', mat: '', matManuel: false },
-  ...{ tel: '', ind: INDICATIF_DEFAUT, montant: '', anc: '' },
-  ...{ profil: 'membre', commissions: [], lies: [], wa: false, email: '' },
+  champs: {},
+  prenom: '',
+  nom: '',
+  mat: '',
+  matManuel: false,
+  tel: '',
+  ind: INDICATIF_DEFAUT,
+  montant: '',
+  anc: '',
+  profil: 'membre',
+  commissions: [],
+  lies: [],
+  wa: false,
+  email: '',
 };
 
 /** Le membre qui vient d'être créé, et de quoi lui donner son accès. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { FicheMembre } from './fiche-membre';
 
@@ -35,7 +35,6 @@ import { FicheMembre } from './fiche-membre';
       overflow-wrap: anywhere;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ChangementAttente {
   protected readonly f = inject(FicheMembre);

@@ -79,7 +79,8 @@ describe('créer le compte d’un membre', () => {
     expect(fiche.f.cree()?.uid).toBe('neuf');
     const efface = { __fv: 'delete' };
     expect(fiche.operations('members').at(-1)).toMatchObject({
-      ...{ type: 'update', id: 'neuf' },
+      type: 'update',
+      id: 'neuf',
       data: { prenom: 'Binta Sow', email: efface, whatsapp: efface },
     });
   });
@@ -101,12 +102,21 @@ describe('créer le compte d’un membre', () => {
 describe('sa place dans le groupe', () => {
   it('retirer un administrateur rend à sa fiche son matricule, et ce qui est à ce groupe', async () => {
     const admin = {
-      ...{ id: 'm1', clientUid: 'chef', prenom: 'Modou', nom: 'Ndiaye', matricule: '12' },
+      id: 'm1',
+      clientUid: 'chef',
+      prenom: 'Modou',
+      nom: 'Ndiaye',
+      matricule: '12',
       commissions: ['c1', 'ailleurs'].map((commissionId) => ({ commissionId, role: 'adjoint' })),
-      ...{ lies: ['m2', 'ailleurs'], montants: { g: 3000 }, tel: '77 000 00 01', indicatif: '221' },
+      lies: ['m2', 'ailleurs'],
+      montants: { g: 3000 },
+      tel: '77 000 00 01',
+      indicatif: '221',
     };
     const fiche = await FicheOuverte.de('m1', {
-      ...{ role: 'admin', admins: [admin], commissions: [{ id: 'c1', nom: 'Social' }] },
+      role: 'admin',
+      admins: [admin],
+      commissions: [{ id: 'c1', nom: 'Social' }],
       membres: [
         { ...modou, profil: 'admin' },
         { id: 'm2', prenom: 'Fatou' },
@@ -120,8 +130,12 @@ describe('sa place dans le groupe', () => {
     expect(fiche.operations('admins')).toMatchObject([{ type: 'delete', id: 'm1' }]);
     expect(fiche.ecrits('members')).toMatchObject([
       {
-        ...{ profil: 'membre', matricule: '12', montant: 3000, tel: '77 000 00 01' },
-        ...{ commissions: [{ commissionId: 'c1', role: 'adjoint' }], lies: ['m2'] },
+        profil: 'membre',
+        matricule: '12',
+        montant: 3000,
+        tel: '77 000 00 01',
+        commissions: [{ commissionId: 'c1', role: 'adjoint' }],
+        lies: ['m2'],
       },
     ]);
   });
@@ -129,7 +143,9 @@ describe('sa place dans le groupe', () => {
   it('sans la liste des commissions, le retirer laisse à sa fiche celles qu’elle a', async () => {
     const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', matricule: '12' };
     const fiche = await FicheOuverte.de('m1', {
-      ...{ role: 'admin', admins: [admin], membres: [{ ...modou, profil: 'admin' }] },
+      role: 'admin',
+      admins: [admin],
+      membres: [{ ...modou, profil: 'admin' }],
     });
     for (const { refuser } of fiche.suivis.de('commissions')) refuser(new ErreurApi('interne', ''));
     const choix = fiche.ecran.champ('fi-profil');
@@ -142,7 +158,9 @@ describe('sa place dans le groupe', () => {
 
   it('nommer un administrateur lui donne sa fiche telle qu’elle est à ce moment', async () => {
     const fiche = await FicheOuverte.de('m1', {
-      ...{ role: 'admin', profil: { proprietaire: true }, membres: [modou] },
+      role: 'admin',
+      profil: { proprietaire: true },
+      membres: [modou],
     });
     const choix = fiche.ecran.champ('fi-profil');
     choix.value = 'admin';

@@ -1,7 +1,7 @@
 import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import type { Membre } from '@commun/regles/enregistrements';
 import { anneeReglee, gereCommeMembre, profilNormalise } from '@commun/regles/personnes/membres';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { CadreFiche } from './cadre-fiche';
 
 const PROFILS_CARTE_VISITE = ['admin', 'tresorier', 'superviseur'];

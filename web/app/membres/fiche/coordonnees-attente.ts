@@ -65,7 +65,9 @@ export class CoordonneesAttente {
     this.s.confirmation.set({
       titre: 'Annuler la demande\u00a0?',
       texte: `${quoi} de ${this.prenom() || 'ce membre'} ne changera pas.`,
-      ...{ bouton: 'Annuler la demande', retour: 'Retour', danger: true },
+      bouton: 'Annuler la demande',
+      retour: 'Retour',
+      danger: true,
       ok: () => this.annulerAttente(changement),
     });
   }

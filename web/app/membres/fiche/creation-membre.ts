@@ -99,8 +99,14 @@ export class CreationMembre {
     return {
       groupeId,
       matricule: nettoyerSaisie(matricule),
-      ...{ identifiant: '', prenom: nettoyerSaisie(b.prenom), nom: '', photo: null },
-      ...{ montant: entierDe(b.montant), anciennete: entierDe(b.anc), tel, indicatif },
+      identifiant: '',
+      prenom: nettoyerSaisie(b.prenom),
+      nom: '',
+      photo: null,
+      montant: entierDe(b.montant),
+      anciennete: entierDe(b.anc),
+      tel,
+      indicatif,
       ...(email && { email }),
       profil: this.s.e.estAdmin ? b.profil : this.s.profilDefaut(),
       commissions: [...b.commissions],
@@ -150,7 +156,9 @@ export class CreationMembre {
     const envoyer = fiche.whatsapp && accesWhatsappActif(this.s.e.groupe()?.whatsapp);
     const wa = envoyer ? await this.parties.whatsapp.envoyerAcces(uid) : null;
     return {
-      ...{ uid, nom, wa },
+      uid,
+      nom,
+      wa,
       mdp: fiche.profil === 'tresorier' ? '' : mdp,
       identifiant: tel || email,
       parTel: !!tel,

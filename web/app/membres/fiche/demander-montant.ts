@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@angular/core';
+import { Component, booleanAttribute, input } from '@angular/core';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { DemandeMontant } from './demande-montant';
 
@@ -68,7 +68,6 @@ type Demande = Pick<
       padding-inline: 12px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class DemanderMontant {
   readonly demande = input.required<Demande>();

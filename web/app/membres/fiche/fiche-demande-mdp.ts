@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { FicheMembre } from './fiche-membre';
 
@@ -28,7 +28,6 @@ import { FicheMembre } from './fiche-membre';
       margin-top: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheDemandeMdp {
   protected readonly f = inject(FicheMembre);

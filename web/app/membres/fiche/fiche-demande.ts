@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { FicheMembre } from './fiche-membre';
@@ -54,7 +54,6 @@ import { FicheMembre } from './fiche-membre';
       margin-top: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheDemande {
   protected readonly f = inject(FicheMembre);

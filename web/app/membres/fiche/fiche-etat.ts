@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { FicheMembre } from './fiche-membre';
 
@@ -48,7 +48,6 @@ import { FicheMembre } from './fiche-membre';
       gap: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheEtat {
   protected readonly f = inject(FicheMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
@@ -32,7 +32,6 @@ import { MonAppareil } from './mon-appareil';
   ],
   templateUrl: './fiche-formulaire.html',
   styleUrl: './fiche-formulaire.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheFormulaire {
   protected readonly f = inject(FicheMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
@@ -27,7 +27,6 @@ import { MonAppareil } from './mon-appareil';
   ],
   templateUrl: './fiche-lecture.html',
   styleUrl: './fiche-lecture.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheLecture {
   protected readonly f = inject(FicheMembre);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -26,7 +25,6 @@ let nombre = 0;
   imports: [Icone, Suivi, Valeur],
   templateUrl: './fiche-liens.html',
   styleUrl: './fiche-liens.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheLiens {
   protected readonly f = inject(FicheMembre);

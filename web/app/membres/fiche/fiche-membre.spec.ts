@@ -125,7 +125,9 @@ describe('deux responsables sur la même fiche', () => {
     expect(recues.at(-1)).toEqual([
       [
         {
-          ...{ collection: 'members', id: 'm1', type: 'update' },
+          collection: 'members',
+          id: 'm1',
+          type: 'update',
           data: {
             commissions: [
               { commissionId: 'c2', role: 'adjoint' },

@@ -206,8 +206,11 @@ export class FicheMembre {
   // ——— Un nouveau membre
 
   private readonly creation = new CreationMembre(this.socle, {
-    ...{ valeurs: this.valeurs, saisies: this.saisies, telephone: this.telephone },
-    ...{ mdp: this.mdp, whatsapp: this.whatsapp },
+    valeurs: this.valeurs,
+    saisies: this.saisies,
+    telephone: this.telephone,
+    mdp: this.mdp,
+    whatsapp: this.whatsapp,
   });
   readonly enCours = this.creation.enCours;
   readonly erreur = this.creation.erreur;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { FicheMembre } from './fiche-membre';
 
@@ -72,7 +72,6 @@ import { FicheMembre } from './fiche-membre';
       color: var(--or-encre);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheResume {
   protected readonly f = inject(FicheMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { FicheMembre } from './fiche-membre';
@@ -49,7 +49,6 @@ import { FicheMembre } from './fiche-membre';
       font: 700 19px/1.2 var(--titre);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheSituation {
   protected readonly f = inject(FicheMembre);

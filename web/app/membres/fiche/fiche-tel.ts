@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Indicatif } from '@commun/kit/indicatif';
 import { FicheMembre } from './fiche-membre';
@@ -30,8 +30,7 @@ import { FicheMembre } from './fiche-membre';
       (keydown.enter)="numero.blur()"
     />
   `,
-  styleUrl: '../../../../commun/src/lib/kit/champ-tel.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
+  styleUrl: '../../../../commun/kit/champ-tel.css',
 })
 export class FicheTel {
   protected readonly f = inject(FicheMembre);

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import {
@@ -22,7 +15,6 @@ import { FicheMembre } from './fiche-membre';
   imports: [Icone, LogoWhatsapp],
   templateUrl: './fiche-whatsapp.html',
   styleUrl: './fiche-whatsapp.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FicheWhatsapp {
   protected readonly f = inject(FicheMembre);
@@ -88,6 +80,9 @@ export class FicheWhatsapp {
 }
 
 const ICONES: Readonly<Record<string, 'coche' | 'coches' | 'ban' | undefined>> = {
-  ...{ envoye: 'coche', remis: 'coches', lu: 'coches' },
-  ...{ echec: 'ban', bloque: 'ban' },
+  envoye: 'coche',
+  remis: 'coches',
+  lu: 'coches',
+  echec: 'ban',
+  bloque: 'ban',
 };

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -19,7 +18,7 @@ import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { FicheCotisations } from '../../caisse/cotiser/fiche-cotisations';
-import { suivreVolet } from '../../tuvo/guide-tuvo';
+import { suivreVolet } from '../../guide/guide-tuvo';
 import { FicheFormulaire } from './fiche-formulaire';
 import { FicheLecture } from './fiche-lecture';
 import { FicheMembre } from './fiche-membre';
@@ -55,7 +54,6 @@ const SAISISSABLES = ['fi-prenom', 'fi-nom', 'fi-tel', 'fi-montant'];
   providers: [FicheMembre],
   templateUrl: './fiche.html',
   styleUrl: './fiche.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Fiche {
   protected readonly f = inject(FicheMembre);

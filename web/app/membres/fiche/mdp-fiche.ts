@@ -1,7 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
-import { DemandesMdp } from '../../gestion/demandes-mdp/demandes-mdp';
+import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
 import { lireMdpGroupe } from './compte-connexion';
 import type { SocleFiche } from './socle-fiche';
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { AvisCourant } from '@commun/kit/avis';
@@ -14,8 +14,8 @@ import { profilNormalise } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
-import { DemandesMdp, WHATSAPP_OUVERT } from '../../gestion/demandes-mdp/demandes-mdp';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { DemandesMdp, WHATSAPP_OUVERT } from '../demandes-mdp/demandes-mdp';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ouvrirApres } from '../../partage/ouvrir-apres';
 
 /**
@@ -44,7 +44,6 @@ import { ouvrirApres } from '../../partage/ouvrir-apres';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MdpMembre {
   readonly compte = input.required<Membre>();

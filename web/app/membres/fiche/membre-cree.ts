@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterNextRender,
@@ -19,7 +18,6 @@ import { FicheMembre } from './fiche-membre';
   imports: [Icone, LogoWhatsapp],
   templateUrl: './membre-cree.html',
   styleUrl: './membre-cree.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MembreCree {
   protected readonly f = inject(FicheMembre);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { Sons } from '../../plateforme/sons/sons';
 import { Verrou } from '../../verrou/verrou';
@@ -45,7 +45,6 @@ import { FicheMembre } from './fiche-membre';
       text-align: left;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MonAppareil {
   protected readonly f = inject(FicheMembre);

@@ -25,8 +25,13 @@ export interface SituationMembre {
 }
 
 const AUCUNE: SituationMembre = {
-  ...{ total: 0, paiements: 0, retard: 0, parts: 0 },
-  ...{ derniere: '—', nbMois: 0, anV: 0 },
+  total: 0,
+  paiements: 0,
+  retard: 0,
+  parts: 0,
+  derniere: '—',
+  nbMois: 0,
+  anV: 0,
 };
 
 /** Où en est le membre : ses versements, ses retards, ses tontines. */

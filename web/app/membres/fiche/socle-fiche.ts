@@ -4,7 +4,7 @@ import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import type { Champs } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { BROUILLON_VIDE, type Brouillon, type MembreCree } from './brouillon';
 import { SANS_CADRE } from './cadre-fiche';
 import { CompteMontre } from './compte-montre';

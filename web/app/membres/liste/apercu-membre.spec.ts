@@ -8,10 +8,19 @@ const point: PointMembre = { etat: 'a-jour', carte: true, tontine: null };
 
 function cadre(change: Partial<CadreApercus> = {}): CadreApercus {
   return {
-    ...{ uid: 'awa', gere: true, estAdmin: false, lectureSeule: false, groupe: { id: 'g' } },
-    ...{ exercice: 2026, aujourdhui: new Date(2026, 2, 20), cotisations: [], avecCarte: true },
-    ...{ commissions: new Map([['c1', { id: 'c1', nom: 'Commission Finances' }]]) },
-    ...{ tous: [], parents: [], point: () => point },
+    uid: 'awa',
+    gere: true,
+    estAdmin: false,
+    lectureSeule: false,
+    groupe: { id: 'g' },
+    exercice: 2026,
+    aujourdhui: new Date(2026, 2, 20),
+    cotisations: [],
+    avecCarte: true,
+    commissions: new Map([['c1', { id: 'c1', nom: 'Commission Finances' }]]),
+    tous: [],
+    parents: [],
+    point: () => point,
     ...change,
   };
 }
@@ -38,7 +47,11 @@ it('dit ses mois, ses liens et ses commissions encore là', () => {
   const pere: Membre = { id: 'p', prenom: 'Modou Fall', lies: ['m'] };
   const fils: Membre = { id: 'f', prenom: 'Ali' };
   const membre: Membre = {
-    ...{ id: 'm', montant: 1000, lies: ['f'], tel: '77 123 45 67', indicatif: '221' },
+    id: 'm',
+    montant: 1000,
+    lies: ['f'],
+    tel: '77 123 45 67',
+    indicatif: '221',
     commissions: [{ commissionId: 'c1', role: 'adjoint' }, { commissionId: 'partie' }],
   };
   const cotisations = MOIS.slice(0, 1).map((mois, i): Cotisation => ({
@@ -52,9 +65,14 @@ it('dit ses mois, ses liens et ses commissions encore là', () => {
   const enRetard: PointMembre = { ...point, etat: 'en-retard' };
   const change = { tous, parents: tous, cotisations, point: () => enRetard };
   expect(apercuMembre(membre, cadre(change))).toMatchObject({
-    ...{ payes: 1, retard: 2, bord: 'bord-retard', cm: true },
-    ...{ liens: 2, titreLiens: 'Membres liés : Ali · Lié à Modou Fall' },
-    ...{ tel: '77 123 45 67', telComplet: '+221 77 123 45 67' },
+    payes: 1,
+    retard: 2,
+    bord: 'bord-retard',
+    cm: true,
+    liens: 2,
+    titreLiens: 'Membres liés : Ali · Lié à Modou Fall',
+    tel: '77 123 45 67',
+    telComplet: '+221 77 123 45 67',
     comms: [{ nom: 'Finances', role: 'Adjoint', cl: 'orange' }],
   });
 });

@@ -95,7 +95,10 @@ export function apercuMembre(m: Membre, cadre: CadreApercus): ApercuMembre {
     tontine ? tontine.aVerser : !anneeReglee(m, tous, cotisations, exercice, debut);
   return {
     m,
-    ...{ nom: nomComplet(m), ini: initialesMembre(m), etat, demande: demandeMontantDe(m) },
+    nom: nomComplet(m),
+    ini: initialesMembre(m),
+    etat,
+    demande: demandeMontantDe(m),
     resp: profil !== 'membre',
     bord: bordDe(profil, etat),
     badge: BADGES_ROLE[profil] ?? null,
@@ -103,7 +106,8 @@ export function apercuMembre(m: Membre, cadre: CadreApercus): ApercuMembre {
     payes: moisPayesAnnee(m, cotisations, exercice, debut),
     retard: moisEnRetard(m, cotisations, exercice, groupe, aujourdhui),
     anc: dureeAnciennete(m.anciennete, aujourdhui.getFullYear(), m.inactifJours),
-    ...{ tel: telAffiche(m), telComplet: telAffiche(m, true) },
+    tel: telAffiche(m),
+    telComplet: telAffiche(m, true),
     liens: lies.length + (parent ? 1 : 0),
     titreLiens: [
       lies.length && `Membres liés : ${lies.map(nomComplet).join(', ')}`,

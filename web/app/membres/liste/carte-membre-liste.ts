@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
@@ -17,7 +17,6 @@ const LIBELLES_ETAT = {
   imports: [CarteCm, Etoiles, Icone],
   templateUrl: './carte-membre-liste.html',
   styleUrl: './carte-membre-liste.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CarteMembreListe {
   readonly l = input.required<ApercuMembre>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -114,7 +114,6 @@ import type { ApercuMembre } from './apercu-membre';
     }
   `,
   host: { class: 'w-ligne w-arret' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LigneMembre {
   readonly l = input.required<ApercuMembre>();

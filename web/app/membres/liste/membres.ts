@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
 import { Aimant } from '@commun/kit/directives/aimant';
@@ -10,8 +10,8 @@ import { Recherche } from '@commun/kit/recherche';
 import { Suivi } from '@commun/kit/suivi';
 import type { Membre } from '@commun/regles/enregistrements';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { CodeManquant } from '../../partage/code-manquant';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Comptes } from '../comptes/comptes';
@@ -32,7 +32,6 @@ import { type EtatCherche, SANS_COMMISSION, TriMembres, type VueComptes } from '
   ],
   templateUrl: './membres.html',
   styleUrl: './membres.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Membres {
   protected readonly g = inject(EspaceGestion);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -58,7 +57,6 @@ export class ParEtapes<E extends { id: string }> {
       text-align: center;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SuiteListe {
   readonly reste = input.required<number>();

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Commission, Membre } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { TriMembres } from './tri-membres';
 
 it('un autre groupe s’ouvre sans les filtres de celui d’avant', () => {
@@ -10,10 +10,22 @@ it('un autre groupe s’ouvre sans les filtres de celui d’avant', () => {
   const commissions = signal<Commission[] | undefined>([{ id: 'c1', nom: 'Social' }]);
   const groupeId = signal('g');
   const g = {
-    ...{ uid: 'awa', estGestion: true, estAdmin: false, lectureSeuleRole: false },
-    ...{ membres, membresTous: membres, commissions, groupeId, cotisations: signal([]) },
-    ...{ groupe: signal({}), pret: signal(true), lectureSeule: signal(false) },
-    ...{ minute: signal(0), anCot: signal(2026), debutAnnee: signal(0), estTontine: signal(false) },
+    uid: 'awa',
+    estGestion: true,
+    estAdmin: false,
+    lectureSeuleRole: false,
+    membres,
+    membresTous: membres,
+    commissions,
+    groupeId,
+    cotisations: signal([]),
+    groupe: signal({}),
+    pret: signal(true),
+    lectureSeule: signal(false),
+    minute: signal(0),
+    anCot: signal(2026),
+    debutAnnee: signal(0),
+    estTontine: signal(false),
     fonctions: signal({ carteMembre: true, tontine: false }),
   };
   TestBed.configureTestingModule({

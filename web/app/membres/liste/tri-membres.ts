@@ -14,7 +14,7 @@ import { paiementCarte, statutCotisation } from '@commun/regles/personnes/statut
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { tontinesAVerser, tontinesDuMembre } from '@commun/regles/tontine/liste';
 import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { type ApercuMembre, type PointMembre, apercuMembre } from './apercu-membre';
 import { hautDAbord } from './haut-d-abord';
 import { ParEtapes } from './suite-liste';
@@ -95,7 +95,10 @@ export class TriMembres {
   readonly chips = computed(() => {
     const { tous, carte, ...nb } = this.nombres();
     const chip = (cle: EtatCherche, nom: string, nb: number, classe = '') => ({
-      ...{ cle, nom, classe, nb },
+      cle,
+      nom,
+      classe,
+      nb,
     });
     if (this.estTontine()) {
       return [chip('', 'Tous', tous), chip('etoiles5', '5 étoiles', nb.etoiles5)];
@@ -149,9 +152,14 @@ export class TriMembres {
       uid: g.uid,
       gere: g.estGestion && !g.lectureSeuleRole,
       estAdmin: g.estAdmin,
-      ...{ lectureSeule: g.lectureSeule(), groupe: g.groupe(), exercice: g.anCot() },
-      ...{ aujourdhui: this.aujourdhui(), cotisations: g.cotisations() ?? [] },
-      ...{ commissions: this.commissionsParId(), avecCarte: this.avecCarte(), tous },
+      lectureSeule: g.lectureSeule(),
+      groupe: g.groupe(),
+      exercice: g.anCot(),
+      aujourdhui: this.aujourdhui(),
+      cotisations: g.cotisations() ?? [],
+      commissions: this.commissionsParId(),
+      avecCarte: this.avecCarte(),
+      tous,
       parents: [...tous.filter(({ profil }) => profil !== 'admin'), ...admins],
       point: (m: Membre) => this.point(m),
     };

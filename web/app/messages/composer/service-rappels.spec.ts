@@ -4,12 +4,18 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ServiceRappels } from './service-rappels';
 
 const MIDI = new Date(2026, 2, 10, 12);
 const membre = (id: string, champs: Partial<Membre> = {}): Membre => ({
-  ...{ id, prenom: id, nom: 'Diop', matricule: id, montant: 1000, groupeId: 'g', ...champs },
+  id,
+  prenom: id,
+  nom: 'Diop',
+  matricule: id,
+  montant: 1000,
+  groupeId: 'g',
+  ...champs,
 });
 const AWA = membre('awa', { tel: '77 123 45 67', indicatif: '221' });
 const BINTA = membre('binta');
@@ -30,10 +36,21 @@ function ouvrir(): ServiceRappels {
   const liste = (docs: () => unknown) => ({ docs, erreur: () => null, reessayer: () => undefined });
   const membres = signal([AWA, BINTA]);
   const g = {
-    ...{ uid: 'moi', lectureSeuleRole: false, nomTresorier: () => 'Moi', journaliser },
-    ...{ lectureSeule: signal(false), textes: signal(null), anCot: signal(2026), minute },
-    ...{ groupe: signal({ id: 'g', nom: 'Dahira' }), groupeId: computed(() => 'g') },
-    ...{ fonctions: signal({ tontine: false }), membres, cotisations, evenements, commissions },
+    uid: 'moi',
+    lectureSeuleRole: false,
+    nomTresorier: () => 'Moi',
+    journaliser,
+    lectureSeule: signal(false),
+    textes: signal(null),
+    anCot: signal(2026),
+    minute,
+    groupe: signal({ id: 'g', nom: 'Dahira' }),
+    groupeId: computed(() => 'g'),
+    fonctions: signal({ tontine: false }),
+    membres,
+    cotisations,
+    evenements,
+    commissions,
     listes: {
       membres: liste(membres),
       cotisations: liste(cotisations),

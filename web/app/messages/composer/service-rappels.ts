@@ -42,7 +42,7 @@ import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet } from '@commun/regles/personnes/telephone';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ouvrirAdresse } from '../../partage/ouvrir-apres';
 import { ErreurFonctionRappel, type ResultatEnvoiRappels, envoyerRappels } from '../envoi-rappels';
 import type { Avancee } from '../notifications-en-cours';
@@ -279,7 +279,9 @@ export class ServiceRappels {
     const [titre, nom] = [this.modeleNom(), nomComplet(membre)];
     const cible = { id, nom };
     void this.e.journaliser('notification', `Message WhatsApp « ${titre} » à ${nom}`, {
-      ...{ portee: 'individuel', nb: 1, cible },
+      portee: 'individuel',
+      nb: 1,
+      cible,
     });
     this.noterEnvoi('whatsapp', { titre, texte, cible });
   }
@@ -357,7 +359,8 @@ export class ServiceRappels {
     const modele = this.modele();
     const evenement = modele === 'evenement' ? this.evenement() : undefined;
     const destinataires = membres.map((membre) => ({
-      ...{ membreId: String(membre.id), prenom: membre.prenom ?? '' },
+      membreId: String(membre.id),
+      prenom: membre.prenom ?? '',
       texte: this.message(membre),
     }));
     const { id: groupeId, nom: groupeNom = '', logo = null } = groupe;
@@ -372,7 +375,10 @@ export class ServiceRappels {
     };
     try {
       const resultat = await envoyerRappels(this.k, destinataires, {
-        ...{ groupeId, groupeNom, logo, image },
+        groupeId,
+        groupeNom,
+        logo,
+        image,
         evenementId: evenement ? String(evenement.id) : null,
         titre: `${groupeNom} — Rappel`,
         expireMs: expirationMessage(modele, evenement),

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterNextRender,
@@ -21,7 +20,7 @@ import {
   longueurMaxNationale,
   telEtIndicatif,
 } from '@commun/regles/personnes/telephone';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Donner un numéro au membre qui n'en a pas, pour lui écrire sur WhatsApp. */
 @Component({
@@ -29,7 +28,6 @@ import { EspaceGestion } from '../../gestion/etat/espace-gestion';
   imports: [Tel, Volet],
   templateUrl: './volet-tel.html',
   styles: '.w-ligne { padding-inline: 0 }',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletTel {
   readonly membre = input.required<Membre>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { modelesProposes } from '@commun/regles/messages/destinataires';
 import { type CleModele, MODELES_WA } from '@commun/regles/messages/modeles';
 import { ServiceRappels } from './service-rappels';
@@ -76,7 +76,6 @@ import { WaImage } from './wa-image';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaChoix {
   protected readonly c = inject(ServiceRappels);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -26,7 +25,6 @@ type Vue = 'base' | 'commissions';
     '(focusout)': 'quitterVers($event.relatedTarget)',
     '(keydown)': 'surTouche($event)',
   },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaDestinataires {
   protected readonly c = inject(ServiceRappels);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { finVisibiliteEvenement } from '@commun/regles/evenements/echeances';
@@ -91,7 +91,6 @@ import { ServiceRappels } from './service-rappels';
       margin-top: var(--e2);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaImage {
   protected readonly c = inject(ServiceRappels);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterRenderEffect,
@@ -32,7 +31,6 @@ const RANGS_VUS = 7;
   templateUrl: './wa-liste.html',
   styleUrl: './wa-liste.css',
   host: { '[attr.data-canal]': 'c.canal()', '(window:resize)': 'ajuster()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaListe {
   protected readonly c = inject(ServiceRappels);

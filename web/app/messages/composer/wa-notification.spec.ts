@@ -13,15 +13,19 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
   const groupeId = signal('g');
   const [dire, journaliser, noterEnvoi] = [vi.fn(), vi.fn(), vi.fn()];
   const c = {
-    ...{ bloque: signal(false), imagePermise: signal(false), imageActive: signal(null) },
-    ...{
-      destinataires: signal(membres),
-      coches: signal(membres.filter((m) => coches.includes(m.id))),
-    },
+    bloque: signal(false),
+    imagePermise: signal(false),
+    imageActive: signal(null),
+    destinataires: signal(membres),
+    coches: signal(membres.filter((m) => coches.includes(m.id))),
     appareilsConnus: signal(connus),
-    ...{ appareils: signal(new Set(['awa'])), modeleNom: () => 'Carte' },
-    ...{ destNom: () => 'En retard', texte: () => '{prenom} !', message: () => 'Awa !' },
-    ...{ noterEnvoi, e: { groupeId, journaliser } },
+    appareils: signal(new Set(['awa'])),
+    modeleNom: () => 'Carte',
+    destNom: () => 'En retard',
+    texte: () => '{prenom} !',
+    message: () => 'Awa !',
+    noterEnvoi,
+    e: { groupeId, journaliser },
     notifier() {
       // Un autre groupe s'ouvre pendant l'envoi : sa trace reste dans le sien.
       groupeId.set('autre');

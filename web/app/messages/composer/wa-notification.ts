@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
@@ -28,7 +28,6 @@ const ECHEC = {
   imports: [Icone],
   templateUrl: './wa-notification.html',
   styleUrl: './wa-notification.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaNotification {
   protected readonly c = inject(ServiceRappels);
@@ -105,7 +104,14 @@ export class WaNotification {
       const ligne = journalNotification(titre, nb, alertes, groupe);
       void this.c.e.journaliser('notification', ligne, { groupeId, portee, nb, cible });
       this.c.noterEnvoi('rappel', {
-        ...{ groupeId, titre, texte, nb, portee, cible, image, envoiId },
+        groupeId,
+        titre,
+        texte,
+        nb,
+        portee,
+        cible,
+        image,
+        envoiId,
       });
     };
   }

@@ -5,7 +5,7 @@ import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, DocAvecId } from '@commun/regles/documents';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Envois } from './envois';
 
 const MIDI = Date.UTC(2026, 5, 10, 12);
@@ -19,9 +19,16 @@ async function monter(role = { estAdmin: true }): Promise<EcranMonte> {
   const envois = listeTenue(serveur.de('messagesEnvoyes'));
   rappels = listeTenue();
   const g = {
-    ...{ ...role, uid: 'awa', lectureSeule: signal(false), groupeId: signal('g') },
-    ...{ minute: signal(MIDI), envois: envois.docs, listes: { envois }, journaliser },
-    ...{ parGroupe: () => rappels, ecrire: serveur.ecrire },
+    ...role,
+    uid: 'awa',
+    lectureSeule: signal(false),
+    groupeId: signal('g'),
+    minute: signal(MIDI),
+    envois: envois.docs,
+    listes: { envois },
+    journaliser,
+    parGroupe: () => rappels,
+    ecrire: serveur.ecrire,
   };
   TestBed.configureTestingModule({
     providers: [
@@ -42,8 +49,15 @@ beforeEach(async () => {
   journaliser = vi.fn();
   const le = { __ts: MIDI - 3_600_000 };
   await poser('messagesEnvoyes', 'e', {
-    ...{ type: 'rappel', titre: 'Retard', texte: 'Bonjour', nb: 500, portee: 'groupe' },
-    ...{ envoiId: 'v', par: 'modou', parNom: 'Modou', le },
+    type: 'rappel',
+    titre: 'Retard',
+    texte: 'Bonjour',
+    nb: 500,
+    portee: 'groupe',
+    envoiId: 'v',
+    par: 'modou',
+    parNom: 'Modou',
+    le,
   });
   await poser('rappelsEnvois', 'v', {});
   for (let i = 0; i < 500; i++) await poser('rappels', `r${i}`, { envoiId: 'v', lu: i < 2 });

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -30,7 +29,7 @@ import {
   typeEnvoi,
 } from '@commun/regles/messages/messages-envoyes';
 import { heureCourte, sectionsParJour } from '@commun/regles/mois/dates-fr';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { SuiteListe } from '../../membres/liste/suite-liste';
 import { SuppressionEnvois } from './suppression-envois';
 
@@ -47,7 +46,6 @@ const SUIVANTS = 60;
   templateUrl: './envois.html',
   styleUrl: './envois.css',
   providers: [Dialogues, SuppressionEnvois],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Envois {
   protected readonly g = inject(EspaceGestion);
@@ -80,7 +78,9 @@ export class Envois {
     const nombres = new Map<string, number>();
     for (const envoi of this.tous()) nombres.set(cle(envoi), (nombres.get(cle(envoi)) ?? 0) + 1);
     const types = Object.entries(TYPES_ENVOI).map(([type, { l }]) => ({
-      ...{ cle: type, lib: l, nb: nombres.get(type) ?? 0 },
+      cle: type,
+      lib: l,
+      nb: nombres.get(type) ?? 0,
     }));
     return [{ cle: '', lib: 'Tout', nb: this.tous().length }, ...types];
   });
@@ -129,7 +129,10 @@ export class Envois {
     const boites = this.rappels.erreur() ? undefined : this.rappels.docs();
     const lecture = boites && cochesLecture(envoi, boites);
     return {
-      ...{ envoi, date, type, lecture },
+      envoi,
+      date,
+      type,
+      lecture,
       titre: envoi.titre || type.un,
       quand: `${heureCourte(date)} · ${texteDestinataires(envoi)}`,
       vu: envoiVuPar(envoi, this.g.uid) || this.vusIci().has(envoi.id),

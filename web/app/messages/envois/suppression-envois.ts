@@ -5,7 +5,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { MessageBoite, MessageEnvoye } from '@commun/regles/enregistrements';
 import { rappelsDuMessage, typeEnvoi } from '@commun/regles/messages/messages-envoyes';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const OPERATIONS_PAR_LOT = 400;
 /** Le temps que la ligne s'en aille. */
@@ -18,7 +18,9 @@ const SUPPRESSION_IMPOSSIBLE = {
 };
 
 const supprimer = (collection: string, id: string): OperationEcriture => ({
-  ...{ collection, id, type: 'delete' },
+  collection,
+  id,
+  type: 'delete',
 });
 
 /** Supprime un envoi partout : sa ligne, les messages dans les boites, et l'envoi lui-même. */

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Boites } from '@commun/kit/boites';
@@ -14,8 +7,8 @@ import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Suivi } from '@commun/kit/suivi';
 import { AIDE_CANAUX, CANAUX_ENVOI } from '@commun/regles/messages/destinataires';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ServiceRappels } from '../composer/service-rappels';
 import { WaChoix } from '../composer/wa-choix';
 import { WaListe } from '../composer/wa-liste';
@@ -42,7 +35,6 @@ const PRECISIONS = { app: 'boîte et alerte', deux: 'app + WhatsApp' } as const;
   providers: [Dialogues, ServiceRappels],
   templateUrl: './rappels.html',
   styleUrl: './rappels.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Rappels {
   protected readonly g = inject(EspaceGestion);

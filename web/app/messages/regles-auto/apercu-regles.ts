@@ -5,7 +5,7 @@ import { evenementsAVenir, typeRappelEvenement } from '@commun/regles/evenements
 import { destinatairesRappel } from '@commun/regles/messages/destinataires';
 import { compteARebours, dateCourteFr, dateLongueFr } from '@commun/regles/mois/dates-fr';
 import { dateLocale, joursAvant } from '@commun/regles/mois/mois';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Ce que les rappels automatiques enverraient aujourd'hui. */
 export class ApercuRegles {
@@ -22,8 +22,11 @@ export class ApercuRegles {
   readonly enRetard = calculSur([this.g.listes.membres, this.g.listes.cotisations], () => {
     const contexte = {
       maintenant: dateLocale(this.jour()),
-      ...{ groupe: this.g.groupe(), cotisations: this.g.cotisations() ?? [] },
-      ...{ evenements: [], commissions: [], dest: 'en-retard' },
+      groupe: this.g.groupe(),
+      cotisations: this.g.cotisations() ?? [],
+      evenements: [],
+      commissions: [],
+      dest: 'en-retard',
     };
     return destinatairesRappel(this.membres(), contexte).length;
   });

@@ -13,7 +13,7 @@ import {
   texteReglesAuto,
 } from '@commun/regles/messages/rappels-auto';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const ATTENTE_MS = 800;
 const MEME_LIGNE_MS = 15 * 60_000;

@@ -5,7 +5,7 @@ import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { WaReglesAuto } from './wa-regles-auto';
 
 const MARDI = new Date(2026, 2, 10, 9);
@@ -35,10 +35,18 @@ beforeEach(async () => {
   const regle = { actif: true, heure: '12:00', recurrence: 'semaine', jours: [0] };
   groupe = signal<Groupe>({ id: 'g', rappelAuto: { cotisation: regle, evenement: regle } });
   const g = {
-    ...{ uid: 'awa', profil: signal({ prenom: 'Awa', nom: 'Fall' }), groupe, journaliser },
-    ...{ groupeId: () => groupe().id, minute: signal(MARDI.getTime()), fonctions: signal({}) },
-    ...{ lectureSeule: signal(false), lectureSeuleRole: false },
-    ...{ membres: liste.docs, cotisations: liste.docs, evenements: liste.docs },
+    uid: 'awa',
+    profil: signal({ prenom: 'Awa', nom: 'Fall' }),
+    groupe,
+    journaliser,
+    groupeId: () => groupe().id,
+    minute: signal(MARDI.getTime()),
+    fonctions: signal({}),
+    lectureSeule: signal(false),
+    lectureSeuleRole: false,
+    membres: liste.docs,
+    cotisations: liste.docs,
+    evenements: liste.docs,
     listes: { membres: liste, cotisations: liste, evenements: liste },
     ecrire: async (ops: OperationEcriture[]) => {
       await Promise.resolve();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
@@ -19,7 +19,7 @@ import {
   jourEnToutesLettres,
   lireMoment,
 } from '@commun/regles/mois/dates-fr';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ApercuRegles } from './apercu-regles';
 import { BrouillonRegles } from './brouillon-regles';
 
@@ -35,7 +35,6 @@ const NOMS_ENVOIS: Readonly<Record<TypeRappelAuto, readonly [string, string]>> =
   templateUrl: './wa-regles-auto.html',
   styleUrl: './wa-regles-auto.css',
   host: { '(document:visibilitychange)': 'cachee()' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class WaReglesAuto {
   protected readonly g = inject(EspaceGestion);

@@ -5,14 +5,21 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import { AvisCourant } from '@commun/kit/avis';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Paiement } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { PaiementsAValider } from './paiements-a-valider';
 import { PaiementsWave } from './paiements-wave';
 import { VoletPaiements } from './volet-paiements';
 
 const paiement = (n: number, champs: Partial<Paiement> = {}): Paiement => ({
-  ...{ id: `p${n}`, statut: 'en_attente', type: 'cotisation', mois: ['Mars'], montant: 5000 },
-  ...{ fournisseur: 'wave-lien', membreNom: `Awa ${n}`, creeLe: { __ts: n }, ...champs },
+  id: `p${n}`,
+  statut: 'en_attente',
+  type: 'cotisation',
+  mois: ['Mars'],
+  montant: 5000,
+  fournisseur: 'wave-lien',
+  membreNom: `Awa ${n}`,
+  creeLe: { __ts: n },
+  ...champs,
 });
 
 type Reponse = (message?: string | ErreurApi) => Promise<void>;
@@ -23,8 +30,11 @@ function espace(paiements: Paiement[]) {
   const decisions: { demande: unknown[]; repondre: Reponse }[] = [];
   const vus: string[][] = [];
   const g = {
-    ...{ uid: 'moi', estGestion: true, lectureSeule: bloque },
-    ...{ paiementsAValider: () => liste() ?? [], wavesSuivis: () => liste() ?? [] },
+    uid: 'moi',
+    estGestion: true,
+    lectureSeule: bloque,
+    paiementsAValider: () => liste() ?? [],
+    wavesSuivis: () => liste() ?? [],
     paiements: { enAttente: { docs: liste, erreur: () => null, reessayer: () => undefined } },
     afficheGrande: { ouvrir: vi.fn() },
     noterPaiementDecide: (id: string) => liste.update((l) => l?.filter((p) => p.id !== id)),

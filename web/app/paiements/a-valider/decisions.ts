@@ -2,8 +2,8 @@ import { inject, signal } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { AvisCourant } from '@commun/kit/avis';
 import type { Paiement } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import type { DecisionPaiement } from '../../gestion/etat/paiements-a-verifier';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 
 /** Valider ou refuser un paiement, et dire ce qu'il en est advenu. */
 export class DecisionsPaiements {

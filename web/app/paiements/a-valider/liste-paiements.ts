@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -17,8 +16,8 @@ import { formatMontant } from '@commun/regles/argent/montants';
 import { nomFournisseur } from '@commun/regles/argent/paiements-suivis';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import type { DecisionPaiement } from '../../gestion/etat/paiements-a-verifier';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
 import { DecisionsPaiements } from './decisions';
 import { GlisserLigne } from './glisser-ligne';
@@ -34,7 +33,6 @@ const AVANT_INDICE_MS = 900;
   templateUrl: './liste-paiements.html',
   styleUrl: './liste-paiements.css',
   host: { '[class.avec-captures]': 'captures()', '(document:pointerdown)': 'surAppui($event)' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ListePaiements {
   readonly paiements = input.required<readonly Paiement[]>();

@@ -1,7 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { apercuPaiementsEnAttente } from '@commun/regles/argent/paiements-suivis';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListePaiements } from './liste-paiements';
 
 /** La carte de l'accueil : les plus anciens paiements par lien à vérifier. Sans eux, rien. */
@@ -51,7 +51,6 @@ import { ListePaiements } from './liste-paiements';
       margin-top: var(--e3);
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaiementsAValider {
   readonly ouvrir = output<void>();

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   computed,
@@ -19,8 +18,8 @@ import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { dateHeureCourte } from '@commun/regles/mois/dates-fr';
 import { Valeur } from '@commun/kit/directives/valeur';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import type { DecisionPaiement } from '../../gestion/etat/paiements-a-verifier';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
 import { DecisionsPaiements } from './decisions';
 
@@ -35,7 +34,6 @@ const decideLe = (paiement: Paiement) => paiement.verification?.leMs ?? 0;
   imports: [Icone, Suivi, Valeur],
   templateUrl: './paiements-wave.html',
   styleUrl: './paiements-wave.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaiementsWave {
   readonly retour = output<void>();

@@ -1,9 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { apercuPaiementsEnAttente } from '@commun/regles/argent/paiements-suivis';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListePaiements } from './liste-paiements';
 
 /** Tous les paiements par lien à vérifier, avec leurs captures. */
@@ -77,7 +77,6 @@ import { ListePaiements } from './liste-paiements';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletPaiements {
   readonly ferme = output<void>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { copier } from '@commun/kit/copier';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
@@ -31,7 +31,6 @@ import { Icone } from '@commun/kit/icone';
       line-height: 1.35;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AdresseACopier {
   private readonly dialogues = inject(Dialogues);

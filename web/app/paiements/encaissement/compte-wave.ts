@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  input,
-  output,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -18,7 +11,6 @@ import { type CompteWaveSaisi, lienFaux } from './formulaire-encaissement';
   templateUrl: './compte-wave.html',
   styleUrl: './compte-wave.css',
   host: { '[class.eteint]': '!compte().actif' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CompteWaveGroupe {
   readonly compte = input.required<CompteWaveSaisi>();

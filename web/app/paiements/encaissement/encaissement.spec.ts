@@ -5,7 +5,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import type { Champs } from '@commun/regles/documents';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Encaissement } from './encaissement';
 import {
   type EtatEncaissement,
@@ -17,8 +17,10 @@ import {
 
 const regle = (configure: boolean) => ({ configure, cle: '••1234', env: 'test' });
 const GARDE = {
-  ...{ actif: true, moyens: ['wave-lien', 'carte'] },
-  ...{ paytech: regle(true), paypal: regle(false) },
+  actif: true,
+  moyens: ['wave-lien', 'carte'],
+  paytech: regle(true),
+  paypal: regle(false),
 };
 
 const g = { groupeId: signal('a') };
@@ -141,7 +143,8 @@ it('lit un groupe jamais réglé, ou réglé autrement', () => {
   expect(formulaireDe({})).toEqual(FORMULAIRE_VIDE);
   const lu = formulaireDe({
     paiementEnLigne: { actif: false, moyens: ['om-lien', 'paypal', 'wave'] },
-    ...{ paytech: { ...regle(true), env: 'autre' }, paypal: { ...regle(true), env: 'live' } },
+    paytech: { ...regle(true), env: 'autre' },
+    paypal: { ...regle(true), env: 'live' },
   });
   expect(lu).toMatchObject({
     actif: false,

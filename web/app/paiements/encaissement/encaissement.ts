@@ -9,7 +9,7 @@ import {
   MOYEN_OM_LIEN,
   MOYEN_WAVE_LIEN,
 } from '@commun/regles/argent/moyens-paiement';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import {
   type ComptesEncaissement,
   type EtatEncaissement,

@@ -34,14 +34,23 @@ export const MAX_WAVES = 3;
 export const MOYENS_PAYTECH: readonly string[] = ['wave', 'om', 'carte'];
 
 export const waveVide = (): CompteWaveSaisi => ({
-  ...{ lien: '', numero: '', titulaire: '', plafond: 0, actif: true, recu: 0 },
+  lien: '',
+  numero: '',
+  titulaire: '',
+  plafond: 0,
+  actif: true,
+  recu: 0,
 });
 
 const SANS_CLES = { ptCle: '', ptSecret: '', ppId: '', ppSecret: '', ppWebhook: '' };
 
 export const FORMULAIRE_VIDE: FormulaireEncaissement = {
   ...SANS_CLES,
-  ...{ ptEnv: 'test', ppEnv: 'sandbox', moyens: [], actif: true, waves: [waveVide()] },
+  ptEnv: 'test',
+  ppEnv: 'sandbox',
+  moyens: [],
+  actif: true,
+  waves: [waveVide()],
   vir: { actif: false, banque: '', titulaire: '', rib: '' },
   om: { actif: false, numero: '', titulaire: '', lien: '' },
 };
@@ -49,8 +58,11 @@ export const FORMULAIRE_VIDE: FormulaireEncaissement = {
 export function formulaireDe(etat: EtatEncaissement): FormulaireEncaissement {
   const { actif, moyens = [], virement } = etat.paiementEnLigne ?? {};
   const waves = (etat.waves ?? []).map((w) => ({
-    ...{ lien: w.lien ?? '', numero: w.numero ?? '', titulaire: w.titulaire ?? '' },
-    ...{ plafond: lireMontant(w.plafond), actif: w.actif !== false },
+    lien: w.lien ?? '',
+    numero: w.numero ?? '',
+    titulaire: w.titulaire ?? '',
+    plafond: lireMontant(w.plafond),
+    actif: w.actif !== false,
     recu: etat.wavesRecus?.[w.id] ?? 0,
   }));
   const { om } = etat;
@@ -63,12 +75,15 @@ export function formulaireDe(etat: EtatEncaissement): FormulaireEncaissement {
     waves: waves.length ? waves : [waveVide()],
     vir: {
       actif: virement?.actif === true,
-      ...{ banque: virement?.banque ?? '', titulaire: virement?.titulaire ?? '' },
+      banque: virement?.banque ?? '',
+      titulaire: virement?.titulaire ?? '',
       rib: virement?.rib ?? '',
     },
     om: {
       actif: !!om && om.actif !== false,
-      ...{ numero: om?.numero ?? '', titulaire: om?.titulaire ?? '', lien: om?.lien ?? '' },
+      numero: om?.numero ?? '',
+      titulaire: om?.titulaire ?? '',
+      lien: om?.lien ?? '',
     },
   };
 }

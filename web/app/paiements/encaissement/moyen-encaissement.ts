@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import type { NomIcone } from '@commun/regles/application/noms-icones';
 import { Icone } from '@commun/kit/icone';
 import { LogoMode } from '@commun/kit/logo-mode';
@@ -38,7 +38,6 @@ import { LogoMode } from '@commun/kit/logo-mode';
     }
   `,
   styleUrl: './moyen-encaissement.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MoyenEncaissement {
   readonly titre = input.required<string>();

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, input, signal } from '@angular/core';
 import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
 import { LIBELLES_MOYENS } from '@commun/regles/argent/moyens-paiement';
@@ -33,7 +26,6 @@ import { MoyenEncaissement } from './moyen-encaissement';
   templateUrl: './paiement-en-ligne.html',
   styleUrl: './paiement-en-ligne.css',
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PaiementEnLigneGroupe {
   readonly lectureSeule = input(false, { transform: booleanAttribute });

@@ -1,13 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
@@ -25,7 +17,6 @@ import { type ChoixPreuve, choixPreuve } from './choix-preuve';
   imports: [Icone, NgTemplateOutlet, PreuvePaiement, RouterLink, Suivi],
   templateUrl: './partage-preuve.html',
   styleUrl: './partage-preuve.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PartagePreuve {
   private readonly k = inject(ClientDonnees);

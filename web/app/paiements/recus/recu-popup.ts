@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Modale } from '@commun/kit/modale';
 import { SourceRecus } from '../../partage/recus-suivis';
 import { RecusAConfirmer } from './recus-a-confirmer';
@@ -45,7 +45,6 @@ import { RecusAConfirmer } from './recus-a-confirmer';
       text-wrap: balance;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RecuPopup {
   protected readonly recus = inject(SourceRecus).recusAConfirmer;

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  Injector,
-  afterNextRender,
-  inject,
-  signal,
-} from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
@@ -21,7 +13,6 @@ import { Plateforme } from '../../plateforme/plateforme';
   imports: [Icone],
   templateUrl: './recus-a-confirmer.html',
   styleUrl: './recus-a-confirmer.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class RecusAConfirmer {
   private readonly source = inject(SourceRecus);

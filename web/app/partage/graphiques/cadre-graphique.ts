@@ -45,7 +45,11 @@ export function cadreGraphique(taille: Taille, marges: Marges, max: number): Cad
   const { haut: sommet, ticks } = echelleAxe(Math.max(1, max));
   const haut = (valeur: number) => (valeur / sommet) * h;
   return {
-    ...{ w, h, base, haut, gauche: marges.gauche },
+    w,
+    h,
+    base,
+    haut,
+    gauche: marges.gauche,
     // Au milieu d'un pixel, un trait d'un pixel reste net.
     ticks: ticks.map((valeur) => ({ valeur, y: Math.round(base - haut(valeur)) + 0.5 })),
   };

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { progressionAnimee } from '@commun/kit/directives/mouvement';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { type MoisSerie, montantCourt } from '@commun/regles/argent/tableau-de-bord';
@@ -52,7 +52,6 @@ const PLACE_MONTANT = 64;
     }
   `,
   styleUrl: './graphiques.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GraphiqueBarres {
   /** Du plus ancien au mois en cours. */
@@ -77,7 +76,12 @@ export class GraphiqueBarres {
       const centre = cadre.gauche + i * place + place / 2;
       const montant = place < PLACE_MONTANT ? montantCourt(cot) : formatNombre(cot);
       return {
-        ...{ cle: `${a}-${nom}`, vide, court, centre, largeur, hauteur },
+        cle: `${a}-${nom}`,
+        vide,
+        court,
+        centre,
+        largeur,
+        hauteur,
         x: centre - largeur / 2,
         y: cadre.base - hauteur,
         rayon: Math.min(RAYON, hauteur / 2),

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { progressionAnimee } from '@commun/kit/directives/mouvement';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { MoisSerie } from '@commun/regles/argent/tableau-de-bord';
@@ -61,7 +61,6 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
     }
   `,
   styleUrl: './graphiques.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class GraphiqueLignes {
   /** Du plus ancien au mois en cours ; `cot` entre, `dep` sort. */
@@ -83,7 +82,8 @@ export class GraphiqueLignes {
     const { largeur } = this.taille();
     const avance = this.avance();
     const points = serie.map(({ a, nom, court, cot, dep }, i) => ({
-      ...{ cle: `${a}-${nom}`, court },
+      cle: `${a}-${nom}`,
+      court,
       x: cadre.gauche + (i / (serie.length - 1)) * cadre.w,
       yCot: cadre.base - cadre.haut(cot),
       yDep: cadre.base - cadre.haut(dep),
@@ -92,7 +92,9 @@ export class GraphiqueLignes {
     }));
     const entrees = chemin(points.map(({ x, yCot }) => [x, yCot]));
     return {
-      ...{ cadre, points, entrees },
+      cadre,
+      points,
+      entrees,
       depenses: chemin(points.map(({ x, yDep }) => [x, yDep])),
       aire: `${entrees}V${cadre.base}H${cadre.gauche}Z`,
       vu: avance === 1 ? largeur : 52 + (cadre.w + 12) * avance,

@@ -18,8 +18,11 @@ beforeEach(() => {
 async function monter(initial: ProfilBusiness | null = null) {
   const enregistrer = vi.fn<Enregistrer>(() => Promise.resolve());
   const d = {
-    ...{ devise: signal('FCFA'), lectureSeule: signal(false), enregistrerBusiness: enregistrer },
-    ...{ nb: String, fmt: (n: number) => `${n} FCFA` },
+    devise: signal('FCFA'),
+    lectureSeule: signal(false),
+    enregistrerBusiness: enregistrer,
+    nb: String,
+    fmt: (n: number) => `${n} FCFA`,
   };
   TestBed.configureTestingModule({ providers: [{ provide: DonneesPerso, useValue: d }] });
   const ecran = TestBed.createComponent(AssistantBusiness);
@@ -77,7 +80,11 @@ it('met un commerce en place ; un envoi sans réponse se refait tel quel', async
 
 it('change un commerce : un saut s’arrête à la première étape en faute', async () => {
   const initial = {
-    ...{ id: 'g', configureLe: 1, nom: 'Wax Awa', activite: 'Couture', jourLoyer: 5 },
+    id: 'g',
+    configureLe: 1,
+    nom: 'Wax Awa',
+    activite: 'Couture',
+    jourLoyer: 5,
     produits: [produit('s', 'Sucre'), produit('a', 'Thé'), produit('b', 'Café')],
     clients: [],
   } satisfies ProfilBusiness & Partial<SaisieBusiness>;

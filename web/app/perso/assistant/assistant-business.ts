@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   Injector,
@@ -61,7 +60,6 @@ const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
   imports: [Chiffres, FormField, FormRoot, Icone, Montant, Tel, Valeur],
   templateUrl: './assistant-business.html',
   styleUrl: './assistant-business.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AssistantBusiness {
   readonly initial = input<ProfilBusiness | null>(null);

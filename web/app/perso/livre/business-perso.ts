@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { decalerCleMois, estCleMois, moisCle } from '@commun/regles/mois/cles-mois';
 import type { TypeOperation } from '@commun/regles/perso/operations';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { AssistantBusiness } from '../assistant/assistant-business';
@@ -85,7 +85,6 @@ const estMoisPasse = (valeur: string): valeur is string =>
     <w-boites />
   `,
   providers: [DonneesPerso, Dialogues],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class BusinessPerso {
   protected readonly d = inject(DonneesPerso);

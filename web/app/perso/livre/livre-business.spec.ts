@@ -9,8 +9,16 @@ import { DonneesPerso } from '../donnees-perso';
 import { LivreBusiness } from './livre-business';
 
 const PROFIL: ProfilBusiness = {
-  ...{ id: 'g', nom: 'Wax Awa', activite: 'Commerce', forme: 'individuel', capital: 100_000 },
-  ...{ loyer: 50_000, jourLoyer: 5, produits: [], clients: [], configureLe: 1 },
+  id: 'g',
+  nom: 'Wax Awa',
+  activite: 'Commerce',
+  forme: 'individuel',
+  capital: 100_000,
+  loyer: 50_000,
+  jourLoyer: 5,
+  produits: [],
+  clients: [],
+  configureLe: 1,
 };
 const vente = { type: 'vente', libelle: 'Pagne', montant: 10_000 } as const;
 const OPERATIONS: OperationBusiness[] = [
@@ -25,8 +33,12 @@ afterEach(() => vi.useRealTimers());
 async function monter(mois: number) {
   const supprimerOperation = vi.fn<DonneesPerso['supprimerOperation']>(() => Promise.resolve());
   const d = {
-    ...{ business: signal(PROFIL), operations: signal(OPERATIONS), devise: signal('FCFA') },
-    ...{ lectureSeule: signal(false), nb: String, fmt: (n: number) => `${n} FCFA` },
+    business: signal(PROFIL),
+    operations: signal(OPERATIONS),
+    devise: signal('FCFA'),
+    lectureSeule: signal(false),
+    nb: String,
+    fmt: (n: number) => `${n} FCFA`,
     supprimerOperation,
   };
   const dialogues = {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -17,7 +17,6 @@ import { VentesCredit } from './ventes-credit';
   imports: [Icone, OperationsMois, ProduitsClients, VentesCredit],
   templateUrl: './livre-business.html',
   styleUrl: './livre-business.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LivreBusiness {
   readonly an = input.required<number>();
@@ -63,7 +62,9 @@ export class LivreBusiness {
     }
     return dues.map(([type, montant, jour, payer]) => ({
       ...etatCharge(this.operations(), type, montant, jour, this.an(), this.mois()),
-      ...{ type, payer, icone: iconesOp[type] },
+      type,
+      payer,
+      icone: iconesOp[type],
     }));
   });
 

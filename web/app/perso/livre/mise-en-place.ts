@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
+import { Component, inject, output, signal } from '@angular/core';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { type Profil, businessConfigure } from '@commun/regles/perso/business';
 import { AssistantBusiness } from '../assistant/assistant-business';
@@ -51,7 +51,6 @@ import { DonneesPerso } from '../donnees-perso';
       }
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MiseEnPlace {
   readonly fini = output<string | undefined>();

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -21,7 +14,7 @@ import {
   typesOp,
 } from '@commun/regles/perso/operations';
 import { positif } from '@commun/regles/perso/valeurs';
-import { FocusArme } from '../../caisse/focus-arme';
+import { FocusArme } from '../../partage/focus-arme';
 import { DonneesPerso } from '../donnees-perso';
 import { EcritureLivre } from './ecriture-livre';
 
@@ -51,7 +44,6 @@ import { EcritureLivre } from './ecriture-livre';
       text-align: center;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class OperationsMois {
   readonly an = input.required<number>();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { parProduit, totauxBusiness } from '@commun/regles/perso/bilan-business';
@@ -99,7 +99,6 @@ const STOCK_BAS = 3;
       white-space: nowrap;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ProduitsClients {
   readonly an = input.required<number>();

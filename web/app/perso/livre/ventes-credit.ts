@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { creditsParClient, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -88,7 +88,6 @@ import { EcritureLivre } from './ecriture-livre';
       font-size: 14px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VentesCredit {
   protected readonly d = inject(DonneesPerso);

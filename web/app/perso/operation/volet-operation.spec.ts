@@ -8,7 +8,12 @@ import { DonneesPerso } from '../donnees-perso';
 import { VoletOperation } from './volet-operation';
 
 const PROFIL = {
-  ...{ id: 'g', nom: 'Wax Awa', configureLe: 1, capital: 100_000, loyer: 50_000, jourLoyer: 5 },
+  id: 'g',
+  nom: 'Wax Awa',
+  configureLe: 1,
+  capital: 100_000,
+  loyer: 50_000,
+  jourLoyer: 5,
   produits: [{ id: 'wax', nom: 'Wax', prix: 1500, cout: 900, stock: 2 }],
   clients: [{ id: 'fatou', nom: 'Fatou Sène', tel: '' }],
 };
@@ -21,8 +26,11 @@ afterEach(() => vi.useRealTimers());
 async function monter(type: TypeOperation) {
   const docs = signal<OperationBusiness[] | undefined>([]);
   const d = {
-    ...{ devise: signal('FCFA'), lectureSeule: signal(false), business: signal(PROFIL) },
-    ...{ operations: docs, listes: { operations: { docs, erreur: signal(null) } } },
+    devise: signal('FCFA'),
+    lectureSeule: signal(false),
+    business: signal(PROFIL),
+    operations: docs,
+    listes: { operations: { docs, erreur: signal(null) } },
     nb: formatNombre,
     fmt: (n?: number) => (n === undefined ? '…' : `${formatNombre(n)} FCFA`),
     ajouterOperation: vi.fn<DonneesPerso['ajouterOperation']>(() => Promise.resolve('ok')),
@@ -70,8 +78,14 @@ it('propose le prix du produit, laisse le changer, et note la vente à crédit d
   expect(d.ajouterOperation.mock.calls).toMatchObject([
     [
       {
-        ...{ type: 'vente', date: '2026-03-12', montant: 6000, payee: false, clientId: 'fatou' },
-        ...{ produitId: 'wax', quantite: 4, prixUnitaire: 1500 },
+        type: 'vente',
+        date: '2026-03-12',
+        montant: 6000,
+        payee: false,
+        clientId: 'fatou',
+        produitId: 'wax',
+        quantite: 4,
+        prixUnitaire: 1500,
       },
     ],
   ]);

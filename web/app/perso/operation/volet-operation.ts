@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   inject,
@@ -58,7 +57,6 @@ const TITRES_OPERATION = {
   imports: [Chiffres, Icone, Montant, Valeur, Volet],
   templateUrl: './volet-operation.html',
   styleUrl: './volet-operation.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletOperation {
   readonly type = input.required<TypeOperation>();
@@ -192,12 +190,18 @@ export class VoletOperation {
   private saisie(): SaisieOperation {
     const [type, produit, client] = [this.type(), this.produit(), this.client()];
     return {
-      ...{ type, date: this.date(), montant: this.montant(), libelle: this.libelle() },
+      type,
+      date: this.date(),
+      montant: this.montant(),
+      libelle: this.libelle(),
       ...(produit && {
-        ...{ produitId: produit.id, quantite: this.quantite(), prixUnitaire: this.prix() },
+        produitId: produit.id,
+        quantite: this.quantite(),
+        prixUnitaire: this.prix(),
       }),
       ...(type === 'vente' && {
-        ...{ clientId: client?.id ?? null, clientNom: client ? null : this.clientNom() },
+        clientId: client?.id ?? null,
+        clientNom: client ? null : this.clientNom(),
         payee: this.payee(),
       }),
     };

@@ -19,8 +19,12 @@ class FauxAudio {
 const rien = () => undefined;
 const reglage = { value: 0, setValueAtTime: rien, exponentialRampToValueAtTime: rien };
 const noeud = {
-  ...{ frequency: reglage, gain: reglage, Q: reglage },
-  ...{ connect: rien, start: rien, stop: rien },
+  frequency: reglage,
+  gain: reglage,
+  Q: reglage,
+  connect: rien,
+  start: rien,
+  stop: rien,
 };
 
 /** Notes entendues pendant cette action. */

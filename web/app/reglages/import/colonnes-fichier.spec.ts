@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ColonnesFichier } from './colonnes-fichier';
 
 it('une colonne ajoutée dont la réponse s’est perdue n’est pas refusée au second essai', async () => {

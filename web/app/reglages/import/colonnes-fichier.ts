@@ -17,7 +17,7 @@ import {
   ordreColonnes,
   peutDecocherColonne,
 } from '@commun/regles/personnes/colonnes-import';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const TOUTES: readonly CleBase[] = COLONNES_BASE.map(({ cle }) => cle);
 const ORDRE_MAX = 40;
@@ -89,7 +89,10 @@ export class ColonnesFichier {
     );
     const base = COLONNES_BASE.find((colonne) => colonne.cle === cle)?.libelle ?? '';
     return {
-      ...{ cle, cochee, lettre: lue?.lettre ?? '', ...(extra && { extra }) },
+      cle,
+      cochee,
+      lettre: lue?.lettre ?? '',
+      ...(extra && { extra }),
       libelle: extra?.libelle ?? (lue?.cle === 'complet' ? lue.libelle : base),
       peutBasculer: !cochee || peutDecocherColonne(config, cle as CleBase),
     };

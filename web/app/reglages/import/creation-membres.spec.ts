@@ -9,14 +9,21 @@ import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { analyserImport } from '@commun/regles/personnes/import-membres';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { CreationMembres } from './creation-membres';
 
 const groupe = { id: 'g', nom: 'Jappo', prixCarte: 2000 };
 const g = {
-  ...{ uid: 'awa', groupe: () => groupe, groupeTextes: () => groupe, groupeId: () => 'g' },
-  ...{ fonctions: () => ({ carteMembre: true }), anCot: () => 2026, debutAnnee: () => 0 },
-  ...{ nomTresorier: () => 'Awa Fall', journaliser: vi.fn(), notifierMembre: vi.fn() },
+  uid: 'awa',
+  groupe: () => groupe,
+  groupeTextes: () => groupe,
+  groupeId: () => 'g',
+  fonctions: () => ({ carteMembre: true }),
+  anCot: () => 2026,
+  debutAnnee: () => 0,
+  nomTresorier: () => 'Awa Fall',
+  journaliser: vi.fn(),
+  notifierMembre: vi.fn(),
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 let serveur: FauxServeur;

@@ -16,7 +16,7 @@ import type { LigneImport } from '@commun/regles/personnes/import-membres';
 import { INDICATIF_DEFAUT } from '@commun/regles/personnes/telephone';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { nettoyerSaisie } from '@commun/regles/textes/saisie';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { FicheNouvelle } from '../../membres/fiche/brouillon';
 import { creerCompteMembre, lireMdpGroupe } from '../../membres/fiche/compte-connexion';
 
@@ -132,8 +132,12 @@ export class CreationMembres {
 
   private async preparer(groupe: Groupe): Promise<Depart> {
     const depart = {
-      ...{ groupe, textes: this.g.groupeTextes() ?? groupe, prixCarte: this.prixCarte() },
-      ...{ debut: this.g.debutAnnee(), annee: this.annee(), tresorier: this.g.nomTresorier() },
+      groupe,
+      textes: this.g.groupeTextes() ?? groupe,
+      prixCarte: this.prixCarte(),
+      debut: this.g.debutAnnee(),
+      annee: this.annee(),
+      tresorier: this.g.nomTresorier(),
       profil: this.g.fonctions().tontine ? 'superviseur' : 'membre',
     };
     return { ...depart, mdp: await lireMdpGroupe(this.k, groupe.id) };
@@ -175,9 +179,20 @@ export class CreationMembres {
     const emailAuth = this.adresses.get(cle) ?? adresseInterneAleatoire();
     this.adresses.set(cle, emailAuth);
     return {
-      ...{ groupeId: groupe.id, matricule, prenom, nom, identifiant: '', photo: null },
-      ...{ montant: ligne.mensuel, anciennete: Number(ligne.anciennete ?? 0), tel, indicatif },
-      ...{ profil, commissions: [], lies: [], emailAuth },
+      groupeId: groupe.id,
+      matricule,
+      prenom,
+      nom,
+      identifiant: '',
+      photo: null,
+      montant: ligne.mensuel,
+      anciennete: Number(ligne.anciennete ?? 0),
+      tel,
+      indicatif,
+      profil,
+      commissions: [],
+      lies: [],
+      emailAuth,
       ...(champs && Object.keys(champs).length && { champs }),
     };
   }
@@ -189,8 +204,15 @@ export class CreationMembres {
     const { groupe, textes, prixCarte: montant, debut, annee, tresorier } = depart;
     const date = dateIso();
     const fiche = {
-      ...{ groupeId: groupe.id, membreId: uid, date, montant, type: MODE_ESPECES },
-      ...{ mois: 'Carte de membre', nature: 'carte', tresorier, tresorierId: this.g.uid },
+      groupeId: groupe.id,
+      membreId: uid,
+      date,
+      montant,
+      type: MODE_ESPECES,
+      mois: 'Carte de membre',
+      nature: 'carte',
+      tresorier,
+      tresorierId: this.g.uid,
     };
     try {
       const id = idCotisation(fiche, new Date(), debut);

@@ -5,7 +5,7 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ImportMembres } from './import-membres';
 
 const ROWS = [
@@ -37,9 +37,15 @@ const erreur = signal<ErreurApi | null>(null);
 const inscrits = signal<object[]>([]);
 const groupe = { id: 'g', nom: 'Jappo', prixCarte: 2000 };
 const g = {
-  ...{ groupe: () => groupe, groupeId: () => 'g', lectureSeuleRole: false },
-  ...{ fonctions: () => ({ carteMembre: true }), anCot: () => 2026, debutAnnee: () => 0 },
-  ...{ membresTous: inscrits, membres: inscrits, listes: { membres: { erreur } } },
+  groupe: () => groupe,
+  groupeId: () => 'g',
+  lectureSeuleRole: false,
+  fonctions: () => ({ carteMembre: true }),
+  anCot: () => 2026,
+  debutAnnee: () => 0,
+  membresTous: inscrits,
+  membres: inscrits,
+  listes: { membres: { erreur } },
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -34,7 +33,7 @@ import {
 } from '@commun/regles/personnes/import-membres';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { Valeur } from '@commun/kit/directives/valeur';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ParEtapes, SuiteListe } from '../../membres/liste/suite-liste';
 import { ColonnesFichier } from './colonnes-fichier';
 import { CreationMembres, nomDeLigne } from './creation-membres';
@@ -45,7 +44,6 @@ import { CreationMembres, nomDeLigne } from './creation-membres';
   imports: [Icone, NgTemplateOutlet, SuiteListe, Valeur, Volet],
   templateUrl: './import-membres.html',
   styleUrl: './import-membres.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ImportMembres {
   protected readonly g = inject(EspaceGestion);
@@ -71,7 +69,10 @@ export class ImportMembres {
   /** Celles qu'on voit seulement : un import en change une à la fois, parmi des milliers. */
   protected readonly visibles = computed(() =>
     this.apercu.visibles().map(({ id, ligne }) => ({
-      ...{ ...ligne, id, qui: nomDeLigne(ligne), etat: ETATS_LIGNE_IMPORT[ligne.statut] },
+      ...ligne,
+      id,
+      qui: nomDeLigne(ligne),
+      etat: ETATS_LIGNE_IMPORT[ligne.statut],
       passe: /^(existe|vide|erreur)$/.test(ligne.statut),
       alerte: ligne.alertes.join(' · '),
     })),
@@ -195,7 +196,8 @@ export class ImportMembres {
       titre: `Retirer la colonne « ${colonne.libelle} » ?`,
       texte:
         'Elle ne sera plus lue dans le fichier et disparaît du formulaire et des fiches. Les valeurs déjà saisies restent gardées sur les fiches.',
-      ...{ bouton: 'Retirer', danger: true },
+      bouton: 'Retirer',
+      danger: true,
     });
     if (!oui || groupeId !== this.g.groupeId()) return;
     if (await this.colonnes.retirer(colonne)) {

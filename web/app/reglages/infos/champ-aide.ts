@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
 
 /**
  * Un champ dont l'aide se montre tant qu'on y écrit, ou en bulle par son « ? » :
@@ -89,7 +81,6 @@ import {
     '(document:click)': 'fermerDehors($event)',
     '(keydown.escape)': 'ouverte.set(false)',
   },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ChampAide {
   private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

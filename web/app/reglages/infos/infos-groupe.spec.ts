@@ -7,16 +7,21 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { IconesGroupe } from '../icones-groupe';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { IconesGroupe } from '../../plateforme/icones-groupe';
 import { InfosGroupe } from './infos-groupe';
 
 const DEPART: Groupe = { id: 'a', nom: 'Jappo', prixCarte: 2000, jourLimite: 5 };
 const groupe = signal<Groupe>(DEPART);
 const g = {
-  ...{ groupe, groupeId: () => groupe().id, uid: 'moi', estAdmin: true, lectureSeuleRole: false },
-  ...{ groupes: () => [DEPART, { id: 'b', nom: 'Keur Salam' }] },
-  ...{ fonctions: () => ({ carteMembre: true }), journaliser: vi.fn() },
+  groupe,
+  groupeId: () => groupe().id,
+  uid: 'moi',
+  estAdmin: true,
+  lectureSeuleRole: false,
+  groupes: () => [DEPART, { id: 'b', nom: 'Keur Salam' }],
+  fonctions: () => ({ carteMembre: true }),
+  journaliser: vi.fn(),
   ecrire: vi.fn<(ops: OperationEcriture[]) => Promise<void>>(),
 };
 const dialogues = { dire: vi.fn() };

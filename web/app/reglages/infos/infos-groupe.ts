@@ -1,15 +1,7 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, linkedSignal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { VoirMdp } from '@commun/kit/voir-mdp';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ChampCle } from '../../paiements/encaissement/champ-cle';
 import { PiedReglage } from '../../partage/pied-reglage';
 import { ChampAide } from './champ-aide';
@@ -23,7 +15,6 @@ import { SaisieInfos } from './saisie-infos';
   templateUrl: './infos-groupe.html',
   styleUrl: './infos-groupe.css',
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class InfosGroupe {
   protected readonly g = inject(EspaceGestion);

@@ -3,8 +3,8 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Dialogues } from '@commun/kit/dialogues';
 import { carrerImage, chargerImage } from '@commun/kit/images';
 import { TAILLES_ICONES } from '@commun/regles/groupe/icone-app';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
-import { IconesGroupe } from '../icones-groupe';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { IconesGroupe } from '../../plateforme/icones-groupe';
 
 const COTE = 256;
 const QUALITE = 0.85;

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const APPELS_MAX = 20;
 

@@ -7,7 +7,7 @@ import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { jourLimiteDe } from '@commun/regles/mois/mois';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { lireMdpGroupe } from '../../membres/fiche/compte-connexion';
 import { MdpNouveaux } from './mdp-nouveaux';
 
@@ -125,7 +125,8 @@ export class SaisieInfos {
     }
     const prix = groupe?.prixCarte;
     const lues: Partial<Infos> = {
-      ...{ nom: groupe?.nom ?? '', prix: String(typeof prix === 'number' ? prix : 0) },
+      nom: groupe?.nom ?? '',
+      prix: String(typeof prix === 'number' ? prix : 0),
       jour: String(jourLimiteDe(groupe)),
     };
     for (const champ of this.tapes) delete lues[champ];

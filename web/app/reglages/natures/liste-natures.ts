@@ -5,7 +5,7 @@ import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { Dialogues } from '@commun/kit/dialogues';
 import { erreurNatures, lireNatures, naturesAEnregistrer } from '@commun/regles/argent/natures';
 import type { NatureEntree } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 export type Nature = Omit<NatureEntree, 'releve'>;
 

@@ -7,7 +7,7 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { NaturesEntree } from './natures-entree';
 
 const groupe = signal<Groupe>({ id: 'a', nom: 'Jappo' });

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -21,7 +20,7 @@ import {
   deplacerElement,
   nomDeNature,
 } from '@commun/regles/argent/natures';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListeNatures, type Nature } from './liste-natures';
 import { TirerRang } from './tirer-rang';
 
@@ -32,7 +31,6 @@ import { TirerRang } from './tirer-rang';
   templateUrl: './natures-entree.html',
   styleUrls: ['../panneau.css', './natures-entree.css'],
   host: { class: 'w-carte' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class NaturesEntree {
   private readonly g = inject(EspaceGestion);
@@ -146,7 +144,8 @@ export class NaturesEntree {
       titre: `Supprimer la nature « ${nom} » ?`,
       texte:
         "Elle ne sera plus proposée. Les entrées déjà enregistrées gardent son nom dans l'état financier.",
-      ...{ bouton: 'Supprimer', danger: true },
+      bouton: 'Supprimer',
+      danger: true,
     });
     // La question a pu rester ouverte pendant que le groupe changeait.
     if (!oui || groupeId !== this.g.groupeId()) return;

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   booleanAttribute,
@@ -56,7 +55,6 @@ const ERREUR_MS = 5_000;
   ],
   templateUrl: './tontine-cotiser.html',
   styleUrl: './tontine-cotiser.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TontineCotiser {
   private readonly store = inject(TontinesGroupe);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   type ElementRef,
   computed,
@@ -12,7 +11,7 @@ import {
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { initiales } from './saisie-tontine';
 
 const MONTRES = 30;
@@ -105,7 +104,6 @@ interface Candidat {
       text-align: left;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ChercherParticipant {
   readonly candidats = input.required<readonly Candidat[]>();

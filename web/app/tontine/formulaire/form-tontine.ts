@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { FormField, FormRoot, MAX_LENGTH, form, metadata, validate } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -22,7 +14,7 @@ import { moisAbrege, moisEnClair } from '@commun/regles/tontine/mois-tontine';
 import { moisSeul } from '@commun/regles/tontine/phrases';
 import { MODES_TONTINE, UNITES_DUREE } from '@commun/regles/tontine/saisie';
 import { decompteVote, seuilVote } from '@commun/regles/tontine/votes';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ChercherParticipant } from './chercher-participant';
 import { type ModeFormulaire, SaisieTontine, initiales } from './saisie-tontine';
 
@@ -62,7 +54,6 @@ const BOUTONS: Readonly<Record<ModeFormulaire, string>> = {
   templateUrl: './form-tontine.html',
   styleUrl: './form-tontine.css',
   providers: [Dialogues],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class FormTontine {
   readonly edition = input<Tontine | null>(null);

@@ -6,7 +6,7 @@ import { decalerMois, jourLimiteTontine, moisTontineDe } from '@commun/regles/to
 import { dureeDe, erreurCycle, erreurDuree, erreurTontine } from '@commun/regles/tontine/saisie';
 import { tontineDuGroupe } from '@commun/regles/tontine/versements';
 import { type ModeModification, modeModification } from '@commun/regles/tontine/votes';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 export type ModeFormulaire = 'creation' | ModeModification;
 

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -18,8 +10,8 @@ import { type EtatTontine, nomTontine, tontinesParEtat } from '@commun/regles/to
 import { moisAvant, moisTontineDe } from '@commun/regles/tontine/mois-tontine';
 import { estRemis, tourCourant } from '@commun/regles/tontine/tours';
 import { doitVoter } from '@commun/regles/tontine/votes';
-import { EnteteGestion } from '../../gestion/etat/entete-gestion';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EnteteGestion } from '../../etat/gestion/entete-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { dateParMois } from '../../partage/horloges';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -52,7 +44,6 @@ const ONGLETS = [
   ],
   templateUrl: './tontine-gestion.html',
   styleUrl: './tontine-gestion.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TontineGestion {
   protected readonly g = inject(EspaceGestion);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import { Component, input, model } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Icone } from '@commun/kit/icone';
 import { type ImageReduite, reduireImage } from '@commun/kit/images';
@@ -81,7 +81,6 @@ import { erreurImagePreuve, tailleLisible } from '@commun/regles/argent/preuve';
       outline-offset: 2px;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CaptureAvant {
   readonly capture = model<ImageReduite | null>(null);

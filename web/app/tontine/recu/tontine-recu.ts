@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, linkedSignal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { ImageReduite } from '@commun/kit/images';
@@ -32,7 +24,6 @@ const ERREUR_MS = 5_000;
   imports: [CaptureAvant],
   templateUrl: './tontine-recu.html',
   styleUrl: './tontine-recu.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TontineRecu {
   private readonly store = inject(TontinesGroupe);

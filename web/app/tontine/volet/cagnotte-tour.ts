@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/argent/ecritures';
@@ -31,7 +31,6 @@ const DEMI_JOUR_MS = 43_200_000;
   templateUrl: './cagnotte-tour.html',
   styleUrl: './cagnotte-tour.css',
   host: { 'data-tuvo': 'tour' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CagnotteTour {
   readonly o = input.required<TontineOuverte>();

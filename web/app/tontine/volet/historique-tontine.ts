@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { moisAbrege, moisEnClair } from '@commun/regles/tontine/mois-tontine';
@@ -75,7 +75,6 @@ import { Icone } from '@commun/kit/icone';
       min-width: 0;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class HistoriqueTontine {
   readonly t = input.required<Tontine>();

@@ -36,7 +36,7 @@ import {
   versementsDuTour,
 } from '@commun/regles/tontine/versements';
 import { modeModification } from '@commun/regles/tontine/votes';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { dateParMois } from '../../partage/horloges';
 import { Plateforme } from '../../plateforme/plateforme';
 import { TirageTontine } from './tirage-tontine';

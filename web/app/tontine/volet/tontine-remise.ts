@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   computed,
@@ -80,7 +79,6 @@ import { Plateforme } from '../../plateforme/plateforme';
       flex: 1;
     }
   `,
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TontineRemise {
   readonly tontineId = input.required<string>();
@@ -115,7 +113,10 @@ export class TontineRemise {
     if (this.erreurMontant()) return;
     const mois = this.mois();
     const donnees = {
-      ...{ tontineId: this.tontineId(), mois, mode: this.mode(), montant: this.montant() },
+      tontineId: this.tontineId(),
+      mois,
+      mode: this.mode(),
+      montant: this.montant(),
     };
     await this.envoi.faire(async () => {
       const { montant } = await this.store.agir('remettre', donnees);

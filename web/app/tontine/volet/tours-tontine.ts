@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
@@ -22,7 +22,6 @@ const ordreFrancais = new Intl.Collator('fr').compare;
   templateUrl: './tours-tontine.html',
   styleUrls: ['./sections.css', './tours-tontine.css'],
   host: { 'data-tuvo': 'calendrier' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class ToursTontine {
   readonly o = input.required<TontineOuverte>();

@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  input,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { FormField, FormRoot, form, min, required } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
 import { montrerErreurs } from '@commun/kit/formulaire';
@@ -29,7 +22,6 @@ const FERMEE = { id: '', montant: null as number | null, mode: 'Espèces' };
   templateUrl: './versements-tontine.html',
   styleUrls: ['./sections.css', './versements-tontine.css'],
   host: { 'data-tuvo': 'versements' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VersementsTontine {
   readonly o = input.required<TontineOuverte>();

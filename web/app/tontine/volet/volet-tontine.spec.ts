@@ -4,7 +4,7 @@ import { provideRouter } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { type TourTontine, tontineComplete } from '@commun/regles/tontine/enregistrements';
-import { EspaceGestion } from '../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import { VoletTontine } from './volet-tontine';
 
@@ -15,8 +15,13 @@ const TOURS: TourTontine[] = [
 ];
 const tontine = (janvier: Partial<TourTontine> = {}) =>
   tontineComplete({
-    ...{ id: 't', nom: 'Natt', source: 'tontine', mode: 'tirage' as const, montant: 1000 },
-    ...{ participants: ['a', 'b'], noms: { a: 'Awa', b: 'Binta' } },
+    id: 't',
+    nom: 'Natt',
+    source: 'tontine',
+    mode: 'tirage' as const,
+    montant: 1000,
+    participants: ['a', 'b'],
+    noms: { a: 'Awa', b: 'Binta' },
     tours: TOURS.map((tour, rang) => (rang ? tour : { ...tour, ...janvier })),
   });
 const REMIS = { statut: 'remis', remis: { montant: 1000, le: 1, parNom: 'Awa' } };
@@ -25,12 +30,21 @@ function ouvrir() {
   const tontines = signal([tontine()]);
   const agir = vi.fn<(action: string, donnees: object) => Promise<object>>();
   const store = {
-    ...{ tontines, docs: tontines, agir, erreur: signal(null), reessayer: () => 0 },
+    tontines,
+    docs: tontines,
+    agir,
+    erreur: signal(null),
+    reessayer: () => 0,
     tontine: () => tontines()[0],
   };
   const g = {
-    ...{ uid: 'chef', estAdmin: true, lectureSeuleRole: false, lectureSeule: signal(false) },
-    ...{ groupe: signal({ id: 'g' }), groupeId: signal('g'), cotisations: signal([]) },
+    uid: 'chef',
+    estAdmin: true,
+    lectureSeuleRole: false,
+    lectureSeule: signal(false),
+    groupe: signal({ id: 'g' }),
+    groupeId: signal('g'),
+    cotisations: signal([]),
     listes: { cotisations: { docs: signal([]), erreur: signal(null), reessayer: () => 0 } },
   };
   const plateforme = {

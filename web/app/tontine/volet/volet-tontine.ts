@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   Injector,
@@ -49,7 +48,6 @@ import { VersementsTontine } from './versements-tontine';
   templateUrl: './volet-tontine.html',
   styleUrl: './volet-tontine.css',
   providers: [Dialogues],
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoletTontine {
   readonly tontineId = input.required<string>();

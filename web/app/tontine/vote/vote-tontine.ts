@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  booleanAttribute,
-  computed,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { jourEtMois } from '@commun/regles/mois/dates-fr';
@@ -35,7 +27,6 @@ const REPONSES: Readonly<Record<string, string>> = {
   selector: 'w-vote-tontine',
   templateUrl: './vote-tontine.html',
   styleUrl: './vote-tontine.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class VoteTontine {
   private readonly store = inject(TontinesGroupe);

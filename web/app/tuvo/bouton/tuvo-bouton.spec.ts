@@ -7,7 +7,7 @@ import { TextesApp } from '@commun/donnees/textes-app';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { TYPES_GROUPE } from '@commun/regles/groupe/types-groupe';
 import { Plateforme } from '../../plateforme/plateforme';
-import { GuideTuvo } from '../guide-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { TuvoBouton } from './tuvo-bouton';
 
 @Component({ template: '' })

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -20,10 +19,10 @@ import type { TypeDeGroupe } from '@commun/regles/groupe/types-groupe';
 import { CodeManquant } from '../../partage/code-manquant';
 import { Plateforme } from '../../plateforme/plateforme';
 import { TuvoFiche } from '../fiche/tuvo-fiche';
-import { GuideTuvo } from '../guide-tuvo';
-import { tuvoAffiche } from '../modes-groupe';
-import type { PageTuvo } from '../pages-tuvo';
-import { texteBienvenue } from '../textes-aide';
+import { GuideTuvo } from '../../guide/guide-tuvo';
+import { tuvoAffiche } from '../../guide/modes-groupe';
+import type { PageTuvo } from '../../guide/pages-tuvo';
+import { texteBienvenue } from '../../guide/textes-aide';
 import { etapesVisibles } from '../visite/cibles';
 import { TuvoVisite } from '../visite/tuvo-visite';
 import { TuvoVoix } from '../voix/tuvo-voix';
@@ -43,7 +42,6 @@ const SAISIE = 'input:not([type=checkbox], [type=radio], [type=file]), textarea'
   imports: [CodeManquant, Icone, TuvoFiche, TuvoVisite, TuvoVoix],
   templateUrl: './tuvo-bouton.html',
   styleUrl: './tuvo-bouton.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoBouton implements OnInit {
   protected readonly guide = inject(GuideTuvo);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 /** Trois points qui battent : Tuvo réfléchit. */
 @Component({
@@ -31,6 +31,5 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
     }
   `,
   host: { 'aria-hidden': 'true' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class PointsTuvo {}

@@ -1,5 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { GuideTuvo } from '../guide-tuvo';
+import { Component, inject } from '@angular/core';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 
 /** La barre qui se vide pendant un silence : vide, la phrase part. Chaque mot entendu la remplit. */
 @Component({
@@ -33,7 +33,6 @@ import { GuideTuvo } from '../guide-tuvo';
     }
   `,
   host: { 'aria-hidden': 'true' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SilenceTuvo {
   protected readonly guide = inject(GuideTuvo);

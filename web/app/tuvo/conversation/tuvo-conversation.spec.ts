@@ -1,19 +1,25 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import { GuideTuvo, type MessageTuvo } from '../guide-tuvo';
-import type { PropositionTuvo } from '../proposition-tuvo';
+import { GuideTuvo, type MessageTuvo } from '../../guide/guide-tuvo';
+import type { PropositionTuvo } from '../../guide/proposition-tuvo';
 import { TuvoConversation } from './tuvo-conversation';
 
 const depense = (montant: number): PropositionTuvo => ({
-  ...{ type: 'depense', motif: 'Eau', montant, categorie: 'Autre', date: '2026-03-10' },
+  type: 'depense',
+  motif: 'Eau',
+  montant,
+  categorie: 'Autre',
+  date: '2026-03-10',
 });
 const tours: MessageTuvo[] = [
   { id: 1, role: 'user', texte: 'Qui est en retard ?' },
   { id: 2, role: 'assistant', texte: 'Pas de connexion au serveur : réessayez.', erreur: true },
   { id: 3, role: 'user', texte: 'Deux dépenses' },
   {
-    ...{ id: 4, role: 'assistant', texte: 'C’est prêt.' },
+    id: 4,
+    role: 'assistant',
+    texte: 'C’est prêt.',
     propositions: [depense(15_000), depense(500)],
   },
 ];

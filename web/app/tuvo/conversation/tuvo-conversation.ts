@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   booleanAttribute,
@@ -12,9 +11,9 @@ import {
 } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant } from '@commun/regles/argent/montants';
-import { GuideTuvo, type MessageTuvo } from '../guide-tuvo';
+import { GuideTuvo, type MessageTuvo } from '../../guide/guide-tuvo';
 import { lignesProposition, montantProposition, titreProposition } from '../presenter-proposition';
-import type { PropositionTuvo } from '../proposition-tuvo';
+import type { PropositionTuvo } from '../../guide/proposition-tuvo';
 import { PointsTuvo } from './points-tuvo';
 
 /** Le temps que le nouveau tour ait sa place. */
@@ -29,7 +28,6 @@ const AU_DESSUS_PX = 56;
   templateUrl: './tuvo-conversation.html',
   styleUrl: './tuvo-conversation.css',
   host: { 'aria-live': 'polite' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoConversation {
   protected readonly guide = inject(GuideTuvo);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -13,8 +12,8 @@ import {
 } from '@angular/core';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { Icone } from '@commun/kit/icone';
-import { GuideTuvo } from '../guide-tuvo';
-import type { IdAide, QuestionTuvo } from '../pages-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
+import type { IdAide, QuestionTuvo } from '../../guide/pages-tuvo';
 
 /** Une question, et la page dont elle parle. */
 export interface QuestionPlacee {
@@ -41,7 +40,6 @@ let listes = 0;
   imports: [Icone],
   templateUrl: './questions-tuvo.html',
   styleUrl: './questions-tuvo.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class QuestionsTuvo {
   protected readonly guide = inject(GuideTuvo);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -19,9 +18,9 @@ import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { TuvoConversation } from '../conversation/tuvo-conversation';
 import { SilenceTuvo } from '../conversation/silence-tuvo';
-import { GuideTuvo } from '../guide-tuvo';
-import { type IdAide, type IdPage, cheminPage, estVolet } from '../pages-tuvo';
-import { chercherFaq } from '../textes-aide';
+import { GuideTuvo } from '../../guide/guide-tuvo';
+import { type IdAide, type IdPage, cheminPage, estVolet } from '../../guide/pages-tuvo';
+import { chercherFaq } from '../../guide/textes-aide';
 import { etapesVisibles } from '../visite/cibles';
 import { QuestionsTuvo, type QuestionPlacee } from './questions-tuvo';
 
@@ -35,7 +34,6 @@ const ROUVRIR_MS = 280;
   imports: [Icone, Modale, QuestionsTuvo, SilenceTuvo, TuvoConversation],
   templateUrl: './tuvo-fiche.html',
   styleUrl: './tuvo-fiche.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoFiche {
   protected readonly guide = inject(GuideTuvo);
@@ -107,7 +105,10 @@ export class TuvoFiche {
     const pages = ici && estVolet(ici) ? [ici, ...this.pages()] : this.pages();
     return chercherFaq(this.guide.contenu(), this.terme(), pages, ici).map(
       ({ page, question }): QuestionPlacee => ({
-        ...{ page, question, nom: this.nomDe(page), autre: page !== ici },
+        page,
+        question,
+        nom: this.nomDe(page),
+        autre: page !== ici,
       }),
     );
   });

@@ -1,4 +1,4 @@
-import type { EtapeTuvo } from '../pages-tuvo';
+import type { EtapeTuvo } from '../../guide/pages-tuvo';
 
 /** Les éléments de ce sélecteur que la personne a devant elle. */
 function visibles(selecteur: string): HTMLElement[] {

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   ElementRef,
@@ -17,7 +16,7 @@ import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { Modale } from '@commun/kit/modale';
 import { Plateforme } from '../../plateforme/plateforme';
-import { GuideTuvo, type VisiteTuvo } from '../guide-tuvo';
+import { GuideTuvo, type VisiteTuvo } from '../../guide/guide-tuvo';
 import { estCoupe, trouverCible } from './cibles';
 import { BAS_CARTE, type Cadre, type Ecran, cadrer, placer, tracerVoile } from './place-visite';
 
@@ -35,7 +34,6 @@ const lireEcran = (): Ecran => ({ l: innerWidth, h: innerHeight });
   imports: [Modale],
   templateUrl: './tuvo-visite.html',
   styleUrl: './tuvo-visite.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoVisite {
   protected readonly guide = inject(GuideTuvo);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   afterNextRender,
@@ -13,7 +12,7 @@ import { Icone } from '@commun/kit/icone';
 import { PointsTuvo } from '../conversation/points-tuvo';
 import { SilenceTuvo } from '../conversation/silence-tuvo';
 import { TuvoConversation } from '../conversation/tuvo-conversation';
-import { GuideTuvo } from '../guide-tuvo';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 
 /** Parler à Tuvo sans quitter la page : ce qu'il entend, puis sa réponse. */
 @Component({
@@ -22,7 +21,6 @@ import { GuideTuvo } from '../guide-tuvo';
   templateUrl: './tuvo-voix.html',
   styleUrl: './tuvo-voix.css',
   host: { '(document:keydown.escape)': 'surEchap($event)' },
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class TuvoVoix {
   protected readonly guide = inject(GuideTuvo);

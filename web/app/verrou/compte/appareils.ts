@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   booleanAttribute,
@@ -34,7 +33,6 @@ const DEPART_MS = 260;
   imports: [Icone],
   templateUrl: './appareils.html',
   styleUrl: './appareils.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class Appareils {
   private readonly k = inject(ClientDonnees);

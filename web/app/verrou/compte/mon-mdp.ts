@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  ChangeDetectionStrategy,
   Component,
   ElementRef,
   computed,
@@ -30,7 +29,6 @@ const VIDE: Readonly<Record<CleChamp, string>> = { actuel: '', nouveau: '', conf
   imports: [Icone, IdConnexion, NgTemplateOutlet, VoirMdp],
   templateUrl: './mon-mdp.html',
   styleUrl: './mon-mdp.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class MonMdp {
   private readonly k = inject(ClientDonnees);

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   booleanAttribute,
   computed,
@@ -33,7 +32,6 @@ import { ApresSuppression, oublierAcces } from './apres-suppression';
   imports: [ChampMdp, EnVue, Icone, IdConnexion, VoirMdp, Valeur, Volet],
   templateUrl: './suppression-compte.html',
   styleUrl: './suppression-compte.css',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class SuppressionCompte {
   private readonly k = inject(ClientDonnees);
@@ -181,7 +179,8 @@ export class SuppressionCompte {
     const suite = this.suites().find((groupe) => cleDe(groupe) === this.suite());
     return {
       ...this.demande(),
-      ...{ mdp: this.mdp(), motif: this.motif().trim() },
+      mdp: this.mdp(),
+      motif: this.motif().trim(),
       ...(this.cible() && { cible: this.cible() }),
       ...(this.principal() && suite && { suite: { uid: suite.uid, groupeId: suite.groupeId } }),
     };

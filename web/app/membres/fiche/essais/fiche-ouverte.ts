@@ -9,7 +9,7 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
-import { EspaceGestion } from '../../../gestion/etat/espace-gestion';
+import { EspaceGestion } from '../../../etat/gestion/espace-gestion';
 import { Fiche } from '../fiche';
 import { FicheMembre } from '../fiche-membre';
 

@@ -1,0 +1,283 @@
+import type { DocumentBrut } from '@commun/regles/documents';
+import { ErreurApi } from './erreur-api';
+import { FausseSource } from './essais/fausse-source';
+import { FluxTempsReel } from './flux-temps-reel';
+import { delaiReprise } from './protocole-flux';
+
+const doc = (id: string, version = 1, data = {}): DocumentBrut => ({
+  id,
+  exists: true,
+  version,
+  data,
+});
+const MEMBRES = { collection: 'members', filtres: [], diff: true };
+
+describe('FluxTempsReel', () => {
+  let jeton: string | null;
+  let flux: FluxTempsReel;
+  const appel = vi.fn<(chemin: string, corps: unknown) => Promise<unknown>>();
+  const verifierSession = vi.fn<() => Promise<void>>();
+  const sessionFinie = vi.fn();
+  const motifServeur = vi.fn();
+  const sur = vi.fn();
+  const err = vi.fn();
+  const ids = () => (sur.mock.lastCall![0] as DocumentBrut[]).map((d) => d.id);
+  const passer = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  const appels = () => appel.mock.calls.map(([chemin]) => chemin.replace('/api/flux/', ''));
+
+  /** Une écoute sur un flux prêt. */
+  async function pret(vie: number | undefined = 15_000) {
+    const arreter = flux.abonner(MEMBRES, sur, err);
+    FausseSource.derniere.emettre('pret', { flux: 'f1', vie });
+    await passer(0);
+    return arreter;
+  }
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.resetAllMocks();
+    FausseSource.toutes = [];
+    jeton = 'j1';
+    appel.mockResolvedValue({});
+    verifierSession.mockResolvedValue();
+    flux = new FluxTempsReel(
+      {
+        adresseFlux: () => jeton && `/api/flux?jeton=${jeton}`,
+        appel,
+        verifierSession,
+        sessionFinie,
+        motifServeur,
+      },
+      { source: FausseSource as unknown as typeof EventSource, hasard: () => 0.5 },
+    );
+  });
+  afterEach(() => {
+    flux.detruire();
+    vi.useRealTimers();
+  });
+
+  it('abonne quand le flux est prêt, puis fusionne les changements dans l’ordre des ids', async () => {
+    await pret();
+    expect(appel).toHaveBeenCalledWith('/api/flux/abonner', { flux: 'f1', ab: 'a1', ...MEMBRES });
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('b'), doc('a')] });
+    expect(ids()).toEqual(['b', 'a']);
+    // U+FF21 vient avant U+1F600, que son premier demi-codet placerait avant lui.
+    FausseSource.derniere.emettre('chg', {
+      ab: 'a1',
+      docs: [doc('\u{1F600}'), doc('Ａ'), doc('aa')],
+      suppr: ['b'],
+    });
+    expect(ids()).toEqual(['a', 'aa', 'Ａ', '\u{1F600}']);
+
+    sur.mockClear();
+    FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [doc('a')], suppr: ['inconnu'] });
+    FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [{ ...doc('z'), exists: false }] });
+    expect(sur).not.toHaveBeenCalled();
+    FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [doc('a', 1, { nom: 'Ba' })] });
+    expect(sur).toHaveBeenCalledOnce();
+  });
+
+  it('ne demande que la suite de ce qu’il connaît, et tout quand le compte n’y est plus', async () => {
+    const copie = Promise.resolve([doc('a', 3), doc('b', 7)]);
+    flux.abonner(MEMBRES, sur, err, copie);
+    const emettre = (type: string, data: object) =>
+      FausseSource.derniere.emettre(type, { ab: 'a1', ...data });
+    const reprendre = async () => {
+      FausseSource.derniere.onerror();
+      await passer(1_000);
+      emettre('pret', { flux: 'f2' });
+      await passer(0);
+      return (appel.mock.lastCall![1] as { depuis?: number }).depuis;
+    };
+    emettre('pret', { flux: 'f1' });
+    await passer(0);
+    expect(appel).toHaveBeenLastCalledWith(
+      '/api/flux/abonner',
+      expect.objectContaining({ depuis: 7 }),
+    );
+    expect(sur).not.toHaveBeenCalled();
+    emettre('suite', { docs: [doc('a', 9), doc('c', 8)], total: 3 });
+    expect(ids()).toEqual(['a', 'b', 'c']);
+
+    expect(await reprendre()).toBe(9);
+    emettre('suite', { docs: [], total: 3 });
+    expect(sur).toHaveBeenCalledOnce();
+
+    // Un document a été supprimé entre-temps.
+    await reprendre();
+    emettre('suite', { docs: [], total: 2 });
+    expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
+    emettre('snap', { docs: [doc('a', 9), doc('c', 8)] });
+    expect(ids()).toEqual(['a', 'c']);
+
+    flux.oublier();
+    expect(await reprendre()).toBeUndefined();
+  });
+
+  it('redemande la réponse entière quand un changement la précède', async () => {
+    await pret();
+    FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [doc('a')] });
+    expect(appels()).toEqual(['abonner', 'abonner']);
+    expect(sur).not.toHaveBeenCalled();
+  });
+
+  it('se rouvre avec un jeton frais, de plus en plus tard, et repart d’une seconde une fois prêt', async () => {
+    await pret();
+    verifierSession.mockRejectedValue(new ErreurApi('reseau', ''));
+    const attentes: number[] = [];
+    FausseSource.derniere.onerror();
+    for (let essai = 0; essai < 8; essai++) {
+      const debut = Date.now();
+      verifierSession.mockClear();
+      while (!verifierSession.mock.calls.length) await passer(500);
+      attentes.push((Date.now() - debut) / 1000);
+    }
+    expect(attentes).toEqual([1, 2, 4, 8, 16, 32, 60, 60]);
+    expect([delaiReprise(6, 0), delaiReprise(6, 1)]).toEqual([45_000, 75_000]);
+
+    verifierSession.mockImplementation(() => {
+      jeton = 'j2';
+      return Promise.resolve();
+    });
+    await passer(60_000);
+    expect(FausseSource.derniere.url).toBe('/api/flux?jeton=j2');
+    FausseSource.derniere.emettre('pret', { flux: 'f2' });
+    expect(appel).toHaveBeenLastCalledWith(
+      '/api/flux/abonner',
+      expect.objectContaining({ flux: 'f2' }),
+    );
+    const ouvertes = FausseSource.toutes.length;
+    FausseSource.derniere.onerror();
+    await passer(1_000);
+    expect(FausseSource.toutes).toHaveLength(ouvertes + 1);
+  });
+
+  it.each([
+    ['401', new ErreurApi('x', '', 401), 'verifie'],
+    ['panne', new ErreurApi('erreur', '', 500), 'coupe'],
+    ['sans réseau', new ErreurApi('reseau', ''), 'coupe'],
+    ['refus', new ErreurApi('permission-denied', 'Non', 403), 'arrete'],
+  ])('abonnement refusé (%s) : %s', async (_cas, erreur, suite) => {
+    appel.mockRejectedValueOnce(erreur);
+    const arreter = await pret();
+    expect(verifierSession).toHaveBeenCalledTimes(suite === 'verifie' ? 1 : 0);
+    expect(err.mock.calls).toEqual(suite === 'arrete' ? [[erreur]] : []);
+    await passer(1_000);
+    expect(FausseSource.toutes).toHaveLength(suite === 'arrete' ? 1 : 2);
+    arreter();
+    expect(FausseSource.derniere.fermee).toBe(true);
+  });
+
+  it('garde une écoute que seul l’ancien flux refuse', async () => {
+    let refuser: (erreur: ErreurApi) => void = () => undefined;
+    appel.mockReturnValueOnce(new Promise((_, rejeter) => (refuser = rejeter)));
+    await pret();
+    FausseSource.derniere.onerror();
+    await passer(1_000);
+    FausseSource.derniere.emettre('pret', { flux: 'f2' });
+    refuser(new ErreurApi('permission-denied', 'Non', 403));
+    await passer(0);
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('a')] });
+    expect(err).not.toHaveBeenCalled();
+    expect(ids()).toEqual(['a']);
+  });
+
+  it('coupe un flux muet : après une sonde sans réponse, ou sans signe de vie', async () => {
+    await pret();
+    await passer(6_000);
+    expect(appels()).toEqual(['abonner', 'signe']);
+    await passer(4_000);
+    expect(FausseSource.toutes).toHaveLength(2);
+
+    FausseSource.derniere.emettre('pret', { flux: 'f2', vie: 15_000 });
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    await passer(39_400);
+    expect(FausseSource.derniere.fermee).toBe(false);
+    await passer(1_200);
+    expect(FausseSource.toutes).toHaveLength(3);
+  });
+
+  it('laisse à chaque coupure plus de temps à une grande liste, tant qu’elle n’est pas venue', async () => {
+    await pret();
+    const durees: number[] = [];
+    for (let essai = 0; essai < 4; essai++) {
+      const debut = Date.now();
+      const { length } = FausseSource.toutes;
+      while (FausseSource.toutes.length === length) await passer(500);
+      durees.push((Date.now() - debut) / 1000);
+      FausseSource.derniere.emettre('pret', { flux: `f${length}`, vie: 15_000 });
+      if (essai === 2) FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    }
+    expect(durees).toEqual([10, 22, 70, 40.5]);
+  });
+
+  it('sonde au réveil, et rouvre un flux que le serveur ne connaît plus', async () => {
+    await pret();
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    appel.mockRejectedValueOnce(new ErreurApi('not-found', '', 404));
+    window.dispatchEvent(new Event('online'));
+    await passer(0);
+    expect(FausseSource.toutes).toHaveLength(2);
+  });
+
+  it('vérifie la session que le serveur dit finie, et ne ferme que celle-là', async () => {
+    await pret();
+    const refus = new ErreurApi('auth/id-token-revoked', '', 401);
+    verifierSession.mockRejectedValueOnce(refus);
+    FausseSource.derniere.emettre('erreur', { code: 'auth/id-token-revoked', motif: 'revocation' });
+    await passer(0);
+    expect(motifServeur).toHaveBeenCalledWith('revocation');
+    expect(sessionFinie).toHaveBeenCalledExactlyOnceWith(refus);
+
+    // Le refus arrive quand un autre compte a déjà pris la place.
+    verifierSession.mockImplementationOnce(() => {
+      jeton = 'autre';
+      return Promise.reject(refus);
+    });
+    flux.reveiller();
+    await passer(0);
+    expect(sessionFinie).toHaveBeenCalledOnce();
+    expect(FausseSource.derniere.url).toBe('/api/flux?jeton=autre');
+  });
+
+  it('actualise : attend chaque écoute, mais pas plus de 8 s', async () => {
+    await pret();
+    const frais = vi.fn();
+    void flux.actualiser().then(frais);
+    await passer(0);
+    FausseSource.derniere.emettre('pret', { flux: 'f2' });
+    await passer(0);
+    expect(frais).not.toHaveBeenCalled();
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    await passer(0);
+    expect(frais).toHaveBeenLastCalledWith(true);
+
+    void flux.actualiser().then(frais);
+    await passer(7_999);
+    expect(frais).toHaveBeenCalledOnce();
+    await passer(1);
+    expect(frais).toHaveBeenLastCalledWith(false);
+  });
+
+  it('ferme avec la dernière écoute, après l’avoir dit au serveur', async () => {
+    const arreter = await pret();
+    arreter();
+    expect(appel).toHaveBeenLastCalledWith('/api/flux/desabonner', { flux: 'f1', ab: 'a1' });
+    expect(FausseSource.derniere.fermee).toBe(true);
+    await passer(120_000);
+    expect(FausseSource.toutes).toHaveLength(1);
+  });
+
+  it('sans session, refuse l’écoute, puis la sert avec la suivante', async () => {
+    jeton = null;
+    flux.abonner(MEMBRES, sur, err);
+    await passer(0);
+    expect(err).toHaveBeenCalledWith(new ErreurApi('permission-denied', 'Session requise'));
+    jeton = 'j2';
+    flux.reveiller();
+    await passer(0);
+    FausseSource.derniere.emettre('pret', { flux: 'f1' });
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('a')] });
+    expect(ids()).toEqual(['a']);
+  });
+});

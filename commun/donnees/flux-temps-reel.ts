@@ -1,0 +1,404 @@
+import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
+import { derniereVersion, estRangee, fusionner, ranger } from './documents-suivis';
+import {
+  CODES_SESSION_FINIE,
+  ErreurApi,
+  enErreurApi,
+  erreurPassagere,
+  sessionPerdue,
+} from './erreur-api';
+import { delaiReprise, lireEvenement } from './protocole-flux';
+import type { Evenement, Recu } from './protocole-flux';
+import { VeilleFlux } from './veille-flux';
+
+const ATTENTE_REPONSE_MS = 6_000;
+const ACTUALISER_MS = 8_000;
+/** Une copie qui tarde davantage fait perdre plus de temps qu'elle n'en gagne. */
+const COPIE_MS = 1_000;
+
+/** Ce que le flux demande à son propriétaire. */
+export interface HoteFlux {
+  /** Adresse du flux avec le jeton ; `null` sans session. */
+  adresseFlux(): string | null;
+  appel(chemin: string, corps: unknown): Promise<unknown>;
+  /** Demande un jeton frais ; échoue quand la session n'est plus valable. */
+  verifierSession(): Promise<void>;
+  sessionFinie(erreur: ErreurApi): void;
+  motifServeur(motif: string): void;
+}
+
+export interface OptionsFlux {
+  source?: typeof EventSource;
+  hasard?: () => number;
+  /** Écouter le retour du réseau et de la page. */
+  environnement?: boolean;
+}
+
+interface Abonne {
+  spec: SpecRequete;
+  sur: (recu: DocumentBrut | DocumentBrut[]) => void;
+  err: (erreur: ErreurApi) => void;
+  /** Écoute par changements : sa liste, rangée par id, depuis la dernière réponse entière. */
+  docs: DocumentBrut[] | null;
+  /** La même, d'un flux d'avant ou de l'appareil : le serveur n'envoie que ce qui a changé depuis. */
+  connus: DocumentBrut[] | null;
+  /** La copie de l'appareil, attendue avant la première demande. */
+  copie?: CopieListe | undefined;
+  /** `sur` a déjà reçu quelque chose. */
+  servi: boolean;
+  /** Présente tant que la réponse n'est pas venue. */
+  attente?: Minuteur | undefined;
+}
+
+type Minuteur = ReturnType<typeof setTimeout>;
+
+/** Ce que l'appareil a gardé d'une liste, et qu'il est en train de lire. */
+export type CopieListe = Promise<DocumentBrut[] | undefined>;
+
+/** Toutes les écoutes de l'application sur un seul flux, qui se surveille et se rouvre de lui-même. */
+export class FluxTempsReel {
+  private readonly ecoutes = new Map<string, Abonne>();
+  private numero = 0;
+  private src: EventSource | null = null;
+  private id: string | null = null;
+  private essais = 0;
+  private enVerification = false;
+  private reprise: Minuteur | undefined;
+  private rafraichi: { reste: Set<string>; finir: () => void } | null = null;
+
+  private readonly veille = new VeilleFlux({
+    demanderSigne: (flux) => this.hote.appel('/api/flux/signe', { flux }),
+    couper: (aussitot) => this.coupure(aussitot),
+    verifier: () => void this.verifier(),
+  });
+  private readonly hote: HoteFlux;
+  private readonly Source: typeof EventSource | undefined;
+  private readonly hasard: () => number;
+  private readonly environnement = new AbortController();
+
+  constructor(hote: HoteFlux, options: OptionsFlux = {}) {
+    this.hote = hote;
+    this.Source = options.source ?? globalThis.EventSource;
+    this.hasard = options.hasard ?? Math.random;
+    if (options.environnement === false) return;
+    const { signal } = this.environnement;
+    window.addEventListener('online', () => this.reveiller(), { signal });
+    document.addEventListener(
+      'visibilitychange',
+      () => {
+        if (document.visibilityState === 'visible') this.reveiller();
+      },
+      { signal },
+    );
+  }
+
+  get pret(): boolean {
+    return !!this.src && !!this.id;
+  }
+
+  /** Écoute un document ou une liste, à partir de sa copie si elle est donnée ; rend de quoi arrêter. */
+  abonner<S extends SpecRequete>(
+    spec: S,
+    sur: (recu: Recu<S>) => void,
+    err: (erreur: ErreurApi) => void,
+    copie?: CopieListe,
+  ): () => void {
+    const ab = `a${++this.numero}`;
+    const abonne: Abonne = {
+      spec,
+      sur: sur as Abonne['sur'],
+      err,
+      docs: null,
+      connus: null,
+      servi: false,
+      copie: parChangements(spec) ? copie : undefined,
+    };
+    this.ecoutes.set(ab, abonne);
+    if (!this.hote.adresseFlux()) {
+      queueMicrotask(() => {
+        if (this.ecoutes.get(ab) === abonne)
+          err(new ErreurApi('permission-denied', 'Session requise'));
+      });
+    } else if (this.src) void this.envoyer(ab);
+    else if (!this.reprise && !this.enVerification) this.ouvrir();
+    return () => {
+      if (this.retirer(ab) && this.id) {
+        this.hote.appel('/api/flux/desabonner', { flux: this.id, ab }).catch(() => undefined);
+      }
+      if (!this.ecoutes.size) this.fermer();
+    };
+  }
+
+  /** Ferme le flux ; les écoutes restent inscrites pour le prochain. */
+  fermer(): void {
+    this.src?.close();
+    this.src = null;
+    this.id = null;
+    clearTimeout(this.reprise);
+    this.reprise = undefined;
+    this.veille.arreter();
+    for (const abonne of this.ecoutes.values()) cesserAttente(abonne);
+  }
+
+  /** Redemande tout en entier au prochain flux : un autre compte s'ouvre, ou la personne veut du neuf. */
+  oublier(): void {
+    for (const abonne of this.ecoutes.values()) {
+      abonne.docs = abonne.connus = null;
+      abonne.copie = undefined;
+    }
+  }
+
+  /** Ferme pour de bon, avec son propriétaire. */
+  detruire(): void {
+    this.environnement.abort();
+    this.ecoutes.clear();
+    this.rafraichi?.finir();
+    this.fermer();
+  }
+
+  /** Vérifie un flux douteux, rouvre un flux fermé. */
+  reveiller(): void {
+    if (!this.utile()) return;
+    if (this.src) this.veille.examiner(this.id);
+    else if (!this.enVerification) {
+      this.essais = 0;
+      void this.verifier();
+    }
+  }
+
+  /**
+   * Redemande une réponse entière à toutes les écoutes ; se résout quand elles ont répondu (vrai),
+   * ou après 8 s (faux).
+   */
+  actualiser(): Promise<boolean> {
+    if (!this.utile()) return Promise.resolve(true);
+    this.rafraichi?.finir();
+    return new Promise((resoudre) => {
+      const finir = () => {
+        clearTimeout(limite);
+        if (this.rafraichi === rafraichi) this.rafraichi = null;
+        resoudre(!rafraichi.reste.size);
+      };
+      const limite = setTimeout(finir, ACTUALISER_MS);
+      const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
+      this.rafraichi = rafraichi;
+      this.essais = 0;
+      this.oublier();
+      void this.verifier();
+    });
+  }
+
+  private utile(): boolean {
+    return this.ecoutes.size > 0 && !!this.hote.adresseFlux();
+  }
+
+  private retirer(ab: string): boolean {
+    cesserAttente(this.ecoutes.get(ab));
+    const present = this.ecoutes.delete(ab);
+    this.repondu(ab);
+    return present;
+  }
+
+  private repondu(ab: string): void {
+    if (this.rafraichi?.reste.delete(ab) && !this.rafraichi.reste.size) this.rafraichi.finir();
+    const attendue = [...this.ecoutes.values()].some((abonne) => abonne.attente);
+    if (this.id && !attendue) this.veille.noterComplet();
+  }
+
+  // — Ouverture et événements —
+
+  private ouvrir(): void {
+    const adresse = this.hote.adresseFlux();
+    if (this.src || !adresse || !this.Source) return;
+    const src = new this.Source(adresse);
+    this.src = src;
+    this.veille.noterSigne(false);
+    const sur = (type: string, agir: (e: Evenement) => void) =>
+      src.addEventListener(type, (message: MessageEvent<string>) => {
+        if (src !== this.src) return;
+        this.veille.noterSigne(!!this.id);
+        const evenement = lireEvenement(message.data);
+        if (evenement) agir(evenement);
+      });
+    sur('vie', () => undefined);
+    sur('pret', (e) => this.surPret(e));
+    sur('snap', (e) => this.surReponse(e, e.docs ?? []));
+    sur('doc', (e) => e.doc && this.surReponse(e, e.doc));
+    sur('chg', (e) => this.surChangement(e));
+    sur('suite', (e) => this.surSuite(e));
+    sur('erreur', (e) => this.surErreur(e));
+    src.onerror = () => {
+      if (src === this.src) this.coupure(false);
+    };
+  }
+
+  private surPret(e: Evenement): void {
+    this.id = typeof e.flux === 'string' || typeof e.flux === 'number' ? `${e.flux}` || null : null;
+    this.essais = 0;
+    this.veille.noterPeriode(e.vie);
+    for (const ab of this.ecoutes.keys()) void this.envoyer(ab);
+  }
+
+  private surReponse({ ab = '' }: Evenement, recu: DocumentBrut | DocumentBrut[]): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    cesserAttente(abonne);
+    if (Array.isArray(recu) && parChangements(abonne.spec)) abonne.docs = ranger(recu);
+    this.servir(abonne, recu);
+    this.repondu(ab);
+  }
+
+  /** Ce qui a changé depuis les documents connus. Un supprimé ne s'y voit qu'au compte : tout redemander. */
+  private surSuite({ ab = '', docs = [], total }: Evenement): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    const { connus } = abonne;
+    const liste = fusionner(connus ?? [], docs, []);
+    if (liste.length !== total) {
+      abonne.connus = null;
+      void this.envoyer(ab);
+      return;
+    }
+    cesserAttente(abonne);
+    abonne.docs = liste;
+    if (liste !== connus || !abonne.servi) this.servir(abonne, liste);
+    this.repondu(ab);
+  }
+
+  private servir(abonne: Abonne, recu: DocumentBrut | DocumentBrut[]): void {
+    abonne.servi = true;
+    abonne.sur(recu);
+  }
+
+  private surChangement({ ab = '', docs = [], suppr = [] }: Evenement): void {
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    cesserAttente(abonne);
+    // Sans réponse entière, un changement ne se fusionne avec rien : la redemander.
+    if (!abonne.docs) {
+      void this.envoyer(ab);
+      return;
+    }
+    const suite = fusionner(abonne.docs, docs, suppr);
+    if (suite === abonne.docs) return;
+    abonne.docs = suite;
+    abonne.sur(suite);
+  }
+
+  private surErreur({ ab = '', code = '', message = '', motif }: Evenement): void {
+    if (CODES_SESSION_FINIE.includes(code)) {
+      if (motif) this.hote.motifServeur(motif);
+      void this.verifier();
+      return;
+    }
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    this.retirer(ab);
+    abonne.err(new ErreurApi(code, message));
+  }
+
+  // — Appels —
+
+  /** Abonne une écoute sur le flux ouvert. */
+  private async envoyer(ab: string): Promise<void> {
+    const abonne = this.ecoutes.get(ab);
+    const flux = this.id;
+    if (!abonne || !flux) return;
+    const actuel = () => this.ecoutes.get(ab) === abonne;
+    abonne.connus = abonne.docs ?? abonne.connus;
+    abonne.docs = null;
+    clearTimeout(abonne.attente);
+    abonne.attente = setTimeout(() => {
+      if (actuel() && this.id === flux) this.veille.sonder(flux);
+    }, ATTENTE_REPONSE_MS);
+    const { copie } = abonne;
+    if (copie) {
+      const connus = await lireCopie(copie);
+      if (!actuel() || this.id !== flux) return;
+      // Oubliée pendant qu'elle se lisait, elle ne sert plus.
+      if (abonne.copie === copie) abonne.connus ??= connus;
+      abonne.copie = undefined;
+    }
+    const depuis = derniereVersion(abonne.connus ?? []);
+    try {
+      const demande = { flux, ab, ...abonne.spec, ...(depuis && { depuis }) };
+      await this.hote.appel('/api/flux/abonner', demande);
+    } catch (cause) {
+      const erreur = enErreurApi(cause);
+      // Le refus d'un ancien flux, d'un autre compte peut-être, ne dit rien du nouveau.
+      if (!actuel() || this.id !== flux) return;
+      if (sessionPerdue(erreur)) void this.verifier();
+      else if (erreurPassagere(erreur)) this.coupure(false);
+      else {
+        this.retirer(ab);
+        abonne.err(erreur);
+      }
+    }
+  }
+
+  // — Coupure et reprise —
+
+  private coupure(aussitot: boolean): void {
+    this.fermer();
+    if (!this.utile()) return;
+    if (aussitot) {
+      this.essais = 0;
+      void this.verifier();
+    } else this.planifierReprise();
+  }
+
+  private planifierReprise(): void {
+    this.reprise ??= setTimeout(
+      () => {
+        this.reprise = undefined;
+        void this.verifier();
+      },
+      delaiReprise(this.essais++, this.hasard()),
+    );
+  }
+
+  /** Un jeton frais d'abord, puis un nouveau flux. */
+  private async verifier(): Promise<void> {
+    this.fermer();
+    const adresse = this.hote.adresseFlux();
+    if (!adresse || !this.ecoutes.size || this.enVerification) return;
+    this.enVerification = true;
+    try {
+      await this.hote.verifierSession();
+      this.enVerification = false;
+    } catch (cause) {
+      this.enVerification = false;
+      const erreur = enErreurApi(cause);
+      const actuelle = this.hote.adresseFlux();
+      if (!actuelle) return;
+      // Le refus d'un ancien jeton ne dit rien de la session qui l'a remplacé.
+      if (actuelle === adresse) {
+        if (sessionPerdue(erreur)) this.hote.sessionFinie(erreur);
+        else this.planifierReprise();
+        return;
+      }
+    }
+    if (this.ecoutes.size) this.ouvrir();
+  }
+}
+
+function cesserAttente(abonne: Abonne | undefined): void {
+  clearTimeout(abonne?.attente);
+  if (abonne) abonne.attente = undefined;
+}
+
+/** Rangée par id ; `null` quand il n'y en a pas, ou qu'elle tarde. */
+async function lireCopie(copie: CopieListe): Promise<DocumentBrut[] | null> {
+  let minuteur: Minuteur | undefined;
+  const tard = new Promise<undefined>((finir) => {
+    minuteur = setTimeout(() => finir(undefined), COPIE_MS);
+  });
+  const lue = await Promise.race([copie, tard]);
+  clearTimeout(minuteur);
+  if (!lue) return null;
+  return estRangee(lue) ? lue : ranger(lue);
+}
+
+function parChangements(spec: SpecRequete): boolean {
+  return 'diff' in spec && !!spec.diff;
+}

@@ -1,0 +1,39 @@
+import { Component, input, output } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+import { Fond } from './fond';
+import { Modale } from './modale';
+
+export interface DemandeConfirmation {
+  titre: string;
+  texte: string;
+  bouton: string;
+  /** « Annuler » sans précision. */
+  retour?: string;
+  danger?: boolean;
+  /** L'action confirmée ; le dialogue reste ouvert tant qu'elle n'a pas réussi. */
+  ok: () => Promise<unknown>;
+}
+
+/** Une question qui fait elle-même l'action, et montre son échec. */
+@Component({
+  selector: 'w-confirmation',
+  imports: [Fond, Modale],
+  templateUrl: './confirmation.html',
+})
+export class Confirmation {
+  readonly demande = input.required<DemandeConfirmation>();
+  readonly fermer = output<void>();
+
+  private readonly action = new ActionEnCours();
+  protected readonly enCours = this.action.enCours;
+  protected readonly erreur = this.action.erreur;
+
+  protected annuler(): void {
+    if (!this.enCours()) this.fermer.emit();
+  }
+
+  protected async confirmer(): Promise<void> {
+    if (await this.action.faire(() => this.demande().ok(), texteErreurCompte)) this.fermer.emit();
+  }
+}

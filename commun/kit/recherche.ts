@@ -1,0 +1,46 @@
+import { Component, input, model } from '@angular/core';
+import { Valeur } from './directives/valeur';
+import { Icone } from './icone';
+
+/**
+ * Le champ qui cherche dans une liste, avec sa loupe et de quoi l'effacer.
+ *
+ *   <w-recherche libelle="Rechercher un membre" exemple="Nom ou matricule" [(texte)]="recherche" />
+ */
+@Component({
+  selector: 'w-recherche',
+  imports: [Icone, Valeur],
+  template: `
+    <w-icone nom="search" [taille]="20" />
+    <input
+      #champ
+      type="search"
+      autocomplete="off"
+      [placeholder]="exemple()"
+      [attr.aria-label]="libelle()"
+      [(wValeur)]="texte"
+    />
+    @if (texte()) {
+      <button
+        type="button"
+        class="w-rond"
+        title="Effacer la recherche"
+        aria-label="Effacer la recherche"
+        (click)="texte.set(''); champ.focus()"
+      >
+        <w-icone nom="close" [taille]="18" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+  host: { class: 'w-recherche' },
+})
+export class Recherche {
+  readonly libelle = input.required<string>();
+  readonly exemple = input('');
+  readonly texte = model.required<string>();
+}

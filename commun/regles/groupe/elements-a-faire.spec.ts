@@ -1,0 +1,91 @@
+import { type SourcesAFaire, elementsAFaire } from './elements-a-faire.ts';
+
+const HEURE_MS = 3_600_000;
+const MAINTENANT = 100 * HEURE_MS;
+const RIEN: SourcesAFaire = {
+  avecMembres: true,
+  charges: [],
+  autresGroupes: [],
+  comptesAilleurs: [],
+  avisWonsara: [],
+  paiements: { attente: 0, decides: 0, nonLus: 0, derniereDecision: '' },
+  contestes: 0,
+  annonces: [],
+  prets: 0,
+  mdp: 0,
+  adhesions: 0,
+  reactivations: 0,
+  demandes: 0,
+  retard: 0,
+};
+const lignes = (sources: Partial<SourcesAFaire>) =>
+  elementsAFaire({ ...RIEN, ...sources }, MAINTENANT);
+
+it.each<{ cas: string; sources: Partial<SourcesAFaire>; attendu: object[] }>([
+  { cas: 'rien', sources: {}, attendu: [] },
+  {
+    cas: 'des paiements attendent, tous vus',
+    sources: { paiements: { attente: 2, decides: 0, nonLus: 0, derniereDecision: '' } },
+    attendu: [
+      { titre: '2 paiements Wave / Orange Money à vérifier', bouton: 'Vérifier', lu: true },
+    ],
+  },
+  {
+    cas: 'un autre a décidé',
+    sources: { paiements: { attente: 0, decides: 1, nonLus: 1, derniereDecision: 'Validé' } },
+    attendu: [
+      { titre: 'Paiements Wave / Orange Money vérifiés', detail: 'Validé', bouton: 'Voir' },
+    ],
+  },
+  {
+    cas: 'les moyens de paiement ont changé hier',
+    sources: { changementMoyens: { le: MAINTENANT - 24 * HEURE_MS, nb: 2 } },
+    attendu: [{ detail: 'Par un administrateur, 2 changements : vérifiez les numéros et liens' }],
+  },
+  {
+    cas: 'ils ont changé il y a trois jours',
+    sources: { changementMoyens: { le: MAINTENANT - 72 * HEURE_MS } },
+    attendu: [],
+  },
+  {
+    cas: 'seuls les autres groupes qui attendent',
+    sources: { autresGroupes: [{ uid: 'a' }, { uid: 'b', groupeNom: 'ASC', wavesAVerifier: 1 }] },
+    attendu: [{ cle: 'paiements-wave-b', titre: '1 paiement Wave à vérifier · ASC', uid: 'b' }],
+  },
+  {
+    cas: 'un compte créé ailleurs, sans matricule connu',
+    sources: { comptesAilleurs: [{ id: 'r', groupeNom: '', code: '', lu: false }] },
+    attendu: [
+      {
+        titre: 'Compte créé pour vous · autre groupe',
+        detail: 'reconnectez-vous avec, ou ajoutez-le à vos groupes',
+      },
+    ],
+  },
+  {
+    cas: 'ce qui concerne les membres, dans l’ordre',
+    sources: { adhesions: 1, reactivations: 2, demandes: 1, retard: 3 },
+    attendu: [
+      { titre: '1 inscription à accepter' },
+      { titre: '2 demandes de réintégration' },
+      { titre: '1 demande de cotisation mensuelle' },
+      { titre: '3 membres en retard' },
+    ],
+  },
+  {
+    cas: 'personne dans un espace personnel',
+    sources: { avecMembres: false, adhesions: 1, retard: 3, prets: 2 },
+    attendu: [{ titre: '2 demandes de prêt' }],
+  },
+])('$cas', ({ sources, attendu }) => {
+  const recus = lignes(sources);
+  expect(recus).toHaveLength(attendu.length);
+  expect(recus).toMatchObject(attendu);
+});
+
+it('garde la signature d’une annonce pendant son décompte', () => {
+  const sigs = ['09:59', '09:58'].map(
+    (reste) => lignes({ annonces: [{ id: 'e', nom: 'Magal', reste }] })[0]?.sig,
+  );
+  expect(sigs).toEqual(['annonce|Magal', 'annonce|Magal']);
+});

@@ -1,0 +1,70 @@
+import { type Signal, effect, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
+import { profondeurDefilement } from '@commun/kit/profondeur-defilement';
+import type { Groupe } from '@commun/regles/enregistrements';
+import { MesGroupes } from '../partage/mes-groupes';
+import { prechargerEspace, prechargerPages } from '../plateforme/prechargement';
+import { IconesGroupe } from '../plateforme/icones-groupe';
+import { VeilleCompte } from '../verrou/compte/veille-compte';
+import { Verrou } from '../verrou/verrou';
+
+/**
+ * Ce que fait toute coquille en s'ouvrant : les couleurs et l'icône du groupe, son nom au verrou, la veille sur le
+ * compte, et la sortie quand la session finit. À appeler pendant sa création.
+ */
+export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): void {
+  const k = inject(ClientDonnees);
+  const routeur = inject(Router);
+  const verrou = inject(Verrou);
+  const icones = inject(IconesGroupe);
+  inject(VeilleCompte).demarrer();
+  profondeurDefilement();
+  effect(() => {
+    const ouvert = groupe();
+    verrou.groupeNom.set(ouvert?.nom ?? '');
+    // Avant la réponse, celles de la dernière visite restent.
+    if (ouvert === undefined) return;
+    appliquerAccent(accentDuGroupe(ouvert));
+    icones.maj(ouvert);
+  });
+  effect(() => {
+    if (!k.connecte()) void routeur.navigateByUrl('/connexion');
+  });
+}
+
+/** Les pages se préparent une fois la première montrée. */
+const PREPARER_MS = 1_200;
+
+/**
+ * Prépare le code des pages d'un espace : `pages`, où l'on ira sans doute, dès qu'il est prêt ; toutes
+ * les autres bien plus tard, pour les ouvrir hors ligne. Rend ce qui dit quand la première est montrée :
+ * le reste ne doit pas lui disputer le réseau. À appeler en créant la coquille.
+ */
+export function preparerLesPages(
+  espace: 'g' | 'm',
+  pret: Signal<boolean>,
+  pages: () => readonly string[],
+): Signal<boolean> {
+  const montree = signal(false);
+  const routeur = inject(Router);
+  prechargerEspace(routeur, espace, inject(ClientDonnees));
+  effect((annuler) => {
+    if (!pret()) return;
+    const minuteur = setTimeout(() => {
+      montree.set(true);
+      prechargerPages(routeur, espace, pages());
+    }, PREPARER_MS);
+    annuler(() => clearTimeout(minuteur));
+  });
+  return montree;
+}
+
+/** Qui tient la caisse d'un autre groupe protège aussi cet appareil. À appeler en créant la coquille. */
+export async function direResponsable(): Promise<void> {
+  const [groupes, verrou] = [inject(MesGroupes), inject(Verrou)];
+  await groupes.charger();
+  const gere = groupes.autres().some(({ role }) => role === 'admin' || role === 'tresorier');
+  verrou.noterLienResponsable(gere);
+}

@@ -1,0 +1,49 @@
+import { inject } from '@angular/core';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import type { GuideTuvo } from './guide-tuvo';
+import type { ContenuTuvo } from './pages-tuvo';
+import { AssistantTuvo } from './assistant-tuvo';
+import { contenuFusionne } from './contenu-fusionne';
+import { OreilleTuvo } from './oreille-tuvo';
+import { VoixTuvo } from './voix-tuvo';
+
+/** Ce que le guide charge après la page : ses textes, sa voix, son oreille, et l'assistant. */
+export class SuiteTuvo {
+  private readonly serveur = inject(FonctionsServeur);
+  private readonly guide: GuideTuvo;
+  /** Le numéro du dernier tour de parole, toutes conversations confondues. */
+  private numero = 0;
+
+  readonly voix = new VoixTuvo();
+  readonly oreille: OreilleTuvo;
+
+  constructor(guide: GuideTuvo) {
+    this.guide = guide;
+    this.oreille = new OreilleTuvo({
+      taire: () => this.voix.taire(),
+      demander: (texte) => void this.demanderParVoix(texte),
+      versLeClavier: () => {
+        guide.voixClavier = true;
+        guide.champVoulu.set(true);
+      },
+    });
+  }
+
+  contenu(plateforme: unknown): ContenuTuvo {
+    return contenuFusionne(plateforme);
+  }
+
+  assistantDe(groupeId: string): AssistantTuvo {
+    return new AssistantTuvo(this.serveur, groupeId, () => ++this.numero);
+  }
+
+  private async demanderParVoix(texte: string): Promise<void> {
+    const { guide } = this;
+    const aide = guide.aide();
+    const page = (aide && guide.contenu().pages[aide]?.nom) ?? '';
+    const reponse = await guide.demander(texte, { voix: true, page });
+    const montree = guide.feuille() || guide.panneauVoix();
+    // La personne a repris la parole : le micro entendrait la réponse.
+    if (reponse && !reponse.erreur && montree && !guide.ecoute()) this.voix.parler(reponse.texte);
+  }
+}
