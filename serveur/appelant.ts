@@ -131,5 +131,7 @@ export class Appelant implements Identite {
 
 function roleDuMembre(fiche: Champs): Role {
   const profil = fiche['profil'];
+  // Désactivé, il lit encore son groupe, par l'espace des membres : l'autre lui est fermé.
+  if (fiche['actif'] === false) return 'membre';
   return profil === 'tresorier' || profil === 'superviseur' ? profil : 'membre';
 }

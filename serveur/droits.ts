@@ -159,14 +159,16 @@ const creerMembre: Droit = (qui, d, id) =>
 
 const gereAdmin: Droit = (qui, d, id) => id !== qui.uid && qui.gereAdmin(d);
 
+/** L'administrateur d'un seul groupe n'en nomme pas un autre : il ne pourrait pas lui retirer son rôle. */
 const nommerAdmin: Droit = (qui, d, id) => {
   const membre = qui.document('members', id);
   const permis =
     qui.administre(id) &&
-    d['clientUid'] === qui.fiche['clientUid'] &&
+    qui.clientUid !== '' &&
+    d['clientUid'] === qui.clientUid &&
     d['mdpProvisoire'] !== true &&
     gardeSesContacts(qui, { ...membre, ...d }, id) &&
-    (d['groupeId'] ? qui.estDe(d['groupeId']) : qui.clientUid !== '');
+    (!d['groupeId'] || qui.estDe(d['groupeId']));
   // Un lien donné, ou un numéro écrit pour lui par un autre, ouvrirait l'accès d'un administrateur.
   if (permis && membre['mdpProvisoire'] === true) {
     throw new Refus(
