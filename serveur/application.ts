@@ -23,6 +23,7 @@ import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
+import { exigerDepensesRacontees } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
@@ -208,6 +209,7 @@ export function creerApplication(options: Options): Serveur {
         },
       });
       exigerGroupesOuverts(magasin, changements);
+      exigerDepensesRacontees(changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
     });

@@ -81,14 +81,32 @@ describe('écrire', () => {
   ) => ({ collection, id, type, data: data ?? {} });
   const creer = (collection: string, id: string, data: Champs) => op(collection, id, data, 'set');
   const depense = { groupeId: dahira, montant: 500 };
+  const racontee = (id: string, par: string) =>
+    creer('journal', id, { groupeId: dahira, type: 'ajout', texte: 'Dépense', par });
   const neuf = { mdpProvisoire: true };
 
   it.each<{ cas: string; qui: NomDemo; ops: object[]; permis: boolean }>([
     {
       cas: 'une dépense',
       qui: 'tresoriere',
-      ops: [creer('depenses', 'd1', depense)],
+      ops: [creer('depenses', 'd1', depense), racontee('j1', DEMO.tresoriere)],
       permis: true,
+    },
+    {
+      cas: 'une dépense que le journal ne raconte pas',
+      qui: 'admin',
+      ops: [creer('depenses', 'd3', depense)],
+      permis: false,
+    },
+    {
+      cas: 'deux dépenses sous une seule ligne du journal',
+      qui: 'admin',
+      ops: [
+        creer('depenses', 'd3', depense),
+        creer('depenses', 'd4', depense),
+        racontee('j2', DEMO.admin),
+      ],
+      permis: false,
     },
     {
       cas: 'une dépense',
@@ -478,7 +496,14 @@ describe('l’argent', () => {
   });
 
   it('s’écrit en entier, sous le nom de qui le reçoit', async () => {
-    const justes = [cotisation(1000), entree(1000, DEMO.tresoriere), participation(10), depense(1)];
+    const ligne = { groupeId: dahira, type: 'ajout', texte: 'Dépense', par: DEMO.tresoriere };
+    const justes = [
+      cotisation(1000),
+      entree(1000, DEMO.tresoriere),
+      participation(10),
+      depense(1),
+      { collection: 'journal', id: 'x1', data: ligne },
+    ];
     const ops = justes.map((op) => ({ ...op, type: 'set', creer: true }));
     expect((await banc.demander('tresoriere', '/api/bd/ecrire', { ops })).statut).toBe(200);
   });

@@ -15,8 +15,8 @@ afterAll(async () => {
 
 /** Le statut reçu, ou « rien » quand la connexion tombe. */
 async function ecrire(id: string): Promise<number | 'rien'> {
-  const data = { groupeId: GROUPES.dahira.id, montant: 500 };
-  const ops = [{ collection: 'depenses', id, type: 'set', creer: true, data }];
+  const data = { groupeId: GROUPES.dahira.id, montant: 500, par: DEMO.tresoriere };
+  const ops = [{ collection: 'entrees', id, type: 'set', creer: true, data }];
   const demande = fetch(`http://127.0.0.1:${ecoute.port}/api/bd/ecrire`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${await banc.jeton('tresoriere')}` },
@@ -27,7 +27,7 @@ async function ecrire(id: string): Promise<number | 'rien'> {
     () => 'rien',
   );
 }
-const ecrite = (id: string) => banc.serveur.magasin.lire('depenses', id).exists;
+const ecrite = (id: string) => banc.serveur.magasin.lire('entrees', id).exists;
 
 it('perd la réponse après l’écriture, ou la demande avant elle', async () => {
   const { essais } = banc.serveur;

@@ -57,7 +57,8 @@ const avis = {
   texte: 'Merci',
 };
 
-it.each<{ cas: string; qui: NomDemo; ops: object[] }>([
+/** Une liste parmi `ops` : ce qui s'écrit d'un même lot. */
+it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
   {
     cas: 'un nouveau membre',
     qui: 'tresoriere',
@@ -245,26 +246,28 @@ it.each<{ cas: string; qui: NomDemo; ops: object[] }>([
         natureNom: 'Tombola',
         ...awa,
       }),
-      creer('depenses', 'de1', {
-        createdAt: heure,
-        groupeId: g,
-        date: '2026-03-10',
-        evenement: 'Riz',
-        montant: 1,
-        categorie: 'Alimentation',
-      }),
-      creer('journal', 'j1', {
-        groupeId: g,
-        type: 'ajout',
-        texte: 'Dépense ajoutée',
-        ...awa,
-        parRole: 'tresorier',
-        le: heure,
-        leLocal: 1,
-        cible: { id: 'a', nom: 'Awa' },
-        portee: 'groupe',
-        nb: 2,
-      }),
+      [
+        creer('depenses', 'de1', {
+          createdAt: heure,
+          groupeId: g,
+          date: '2026-03-10',
+          evenement: 'Riz',
+          montant: 1,
+          categorie: 'Alimentation',
+        }),
+        creer('journal', 'j1', {
+          groupeId: g,
+          type: 'ajout',
+          texte: 'Dépense ajoutée',
+          ...awa,
+          parRole: 'tresorier',
+          le: heure,
+          leLocal: 1,
+          cible: { id: 'a', nom: 'Awa' },
+          portee: 'groupe',
+          nb: 2,
+        }),
+      ],
     ],
   },
   {
@@ -398,7 +401,9 @@ it.each<{ cas: string; qui: NomDemo; ops: object[] }>([
     ],
   },
 ])('$qui écrit $cas', async ({ qui, ops }) => {
-  for (const op of ops) expect(await ecrire(qui, op)).toMatchObject({ statut: 200, corps: {} });
+  for (const lot of ops) {
+    expect(await ecrire(qui, ...[lot].flat())).toMatchObject({ statut: 200, corps: {} });
+  }
 });
 
 it.each<{ cas: string; qui: NomDemo; op: object }>([

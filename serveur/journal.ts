@@ -3,6 +3,8 @@ import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import type { TypeJournal } from '../commun/regles/messages/journal.ts';
 import type { Appelant } from './appelant.ts';
 import type { Outils } from './fonction.ts';
+import type { Changement } from './magasin.ts';
+import { interdit } from './refus.ts';
 
 interface Ligne {
   groupeId: string | undefined;
@@ -23,4 +25,18 @@ export function noterAuJournal(
   magasin.ecrire([
     { collection: 'journal', id, type: 'set', creer: true, data: { ...ligne, ...par } },
   ]);
+}
+
+/** Une dépense ne dit pas qui l'a faite : sa ligne le dit, dans le même lot, une par dépense. */
+export function exigerDepensesRacontees(changements: readonly Changement[]): void {
+  const crees = (voulue: string) =>
+    changements
+      .filter(({ collection, avant }) => collection === voulue && !avant)
+      .map(({ apres }) => apres?.['groupeId']);
+  const lignes = crees('journal');
+  for (const groupeId of crees('depenses')) {
+    const rang = lignes.indexOf(groupeId);
+    if (rang < 0) throw interdit('Action refusée : une dépense s’écrit avec sa ligne au journal');
+    lignes.splice(rang, 1);
+  }
 }
