@@ -1,4 +1,4 @@
-import type { Evenement } from '../commun/regles/enregistrements.ts';
+import type { Evenement, MessageBoite } from '../commun/regles/enregistrements.ts';
 import { DEMO, GROUPES, bouton, expect, test, type ServeurEssai } from './base.ts';
 
 const ECRIRE = '/api/bd/ecrire';
@@ -77,6 +77,28 @@ test('trois participations enregistrées au même instant comptent toutes', asyn
   ]) {
     expect(racontees.filter((texte) => somme.test(texte))).toHaveLength(1);
   }
+});
+
+test('une participation que le navigateur refait de lui-même compte une fois, et se dit au membre', async ({
+  page,
+  serveur,
+}) => {
+  const [{ id } = { id: '' }] = evenement(serveur, CONFERENCE);
+  await serveur.connecter(page, 'tresoriere', `/g/evenements?evt=${id}&participer=1`);
+  const membre = page.getByRole('combobox', { name: 'Membre *' });
+  await expect(membre).toBeFocused();
+  await membre.fill('Khady Diop');
+  await membre.press('Enter');
+  await page.getByLabel('Montant versé').fill('7000');
+  serveur.essais.perdreReponse(ECRIRE);
+  await bouton(page, 'Enregistrer').click();
+  await expect(page.getByText('Participation de Khady Diop enregistrée')).toBeVisible();
+  const avis = () =>
+    serveur
+      .lire<MessageBoite>('rappels')
+      .filter((m) => m.membreId === DEMO.membre && m.texte?.includes(CONFERENCE));
+  await expect.poll(avis).toHaveLength(1);
+  expect(evenement(serveur, CONFERENCE)[0]?.contributions).toMatchObject([{ montant: 7000 }]);
 });
 
 test("un versement qui arrive pendant la suppression de l'événement n'est pas perdu", async ({

@@ -63,6 +63,22 @@ test('un rappel dont la réponse se perd se renvoie : chaque retardataire le re�
   expect(envoyes()[0]).toMatchObject({ type: 'rappel', nb: retards, portee: 'groupe' });
 });
 
+test('un message que le navigateur refait de lui-même alerte aussi les téléphones', async ({
+  page,
+  serveur,
+}) => {
+  const envoyes = suivreEnvoyes(serveur);
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  const retards = await nombre(page);
+  serveur.essais.perdreReponse(ECRIRE);
+  const alertes = page.waitForRequest('**/notifier-rappel');
+  await confirmer(page);
+  await expect(page.getByText(`Message déposé dans l'app de ${retards} membres`)).toBeVisible();
+  expect((await alertes).postDataJSON()).toMatchObject({ groupeId });
+  expect(deposes(serveur)).toHaveLength(retards);
+  await expect.poll(envoyes).toHaveLength(1);
+});
+
 test('quitter la page pendant l’envoi et y revenir : la notification finit, et ne part qu’une fois', async ({
   page,
   serveur,

@@ -194,8 +194,8 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/bd/ecrire', async (c) => {
     const [appelant, lot] = await demande(c);
-    const changements: Changement[] = [];
-    magasin.transaction(() => {
+    const ecrire = (garder: () => void) => {
+      const changements: Changement[] = [];
       magasin.ecrire(lireOperations(lot), {
         preconditions: lirePreconditions(lot),
         controler(changement) {
@@ -212,7 +212,12 @@ export function creerApplication(options: Options): Serveur {
       exigerDepensesRacontees(changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
-    });
+      garder();
+    };
+    // Une connexion coupée, le navigateur refait seul la demande : elle trouverait ses propres documents.
+    await envois.faire('ecrire', lot, expediteur(c, appelant), (garder) =>
+      magasin.transaction(() => ecrire(garder)),
+    );
     return c.json({});
   });
 

@@ -78,3 +78,17 @@ it('garde les réponses après un redémarrage, sauf celles qui portent un secre
   expect(await faire()).toEqual({ fois: 1 });
   expect(await faire(AWA, { ...corps, envoiId: 'avec-jeton' })).toEqual({ fois: 3 });
 });
+
+it('un lot écrit et sa trace vont ensemble : refait après un redémarrage, il a sa première réponse', async () => {
+  const lot = (id: string) => (garder: () => void) =>
+    magasin.transaction(() => {
+      magasin.ecrire([{ collection: 'depenses', id, type: 'set', creer: true }]);
+      garder();
+    });
+  await envois.faire('ecrire', corps, AWA, lot('taxi'));
+  envois = new Envois(magasin, horloge);
+  expect(await envois.faire('ecrire', corps, AWA, lot('taxi'))).toEqual({});
+  await expect(envois.faire('ecrire', { envoiId: 'autre-cle' }, AWA, lot('taxi'))).rejects.toThrow(
+    'existe déjà',
+  );
+});

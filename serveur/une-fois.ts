@@ -84,15 +84,18 @@ export class Envois {
       CREATE INDEX IF NOT EXISTS envois_le ON envois (le);`);
   }
 
-  /** Fait `travail`, ou rend la réponse qu'il a déjà eue. */
+  /**
+   * Fait `travail`, ou rend la réponse qu'il a déjà eue. S'il ne répond rien, il peut appeler `garder`
+   * dans sa propre transaction : une coupure ne sépare alors pas ce qu'il a fait de sa trace.
+   */
   async faire(
     fonction: string,
     corps: Champs,
     qui: Expediteur,
-    travail: () => unknown,
+    travail: (garder: () => void) => unknown,
   ): Promise<unknown> {
     const envoiId = texte(corps, 'envoiId');
-    if (!CLE.test(envoiId)) return travail();
+    if (!CLE.test(envoiId)) return travail(() => undefined);
     const id = `${fonction}/${envoiId}`;
     const h = empreinte(this.#magasin, corps);
     const { uid } = qui;
@@ -105,15 +108,22 @@ export class Envois {
       if (deja.h !== h || !sienne) throw differente();
       return deja.reponse;
     }
-    const reponse = new Promise((fini) => fini(travail()));
-    const trace: Trace = { h, uid, jeton, reponse, le: this.#horloge.maintenant() };
+    const le = this.#horloge.maintenant();
+    let gardee = false;
+    const garder = () => {
+      this.#garder(id, { h, uid, jeton, reponse: {}, le });
+      gardee = true;
+    };
+    const reponse = new Promise((fini) => fini(travail(garder)));
+    const trace: Trace = { h, uid, jeton, reponse, le };
     this.#recentes.set(id, trace);
     try {
       const recue = await reponse;
       // Une longue réponse est celle d'une lecture : la refaire ne change rien, la garder pèserait.
       if (JSON.stringify(recue ?? {}).length > REPONSE_MAX) this.#recentes.delete(id);
       // Un visiteur n'écrit rien dans la base : il pourrait la remplir.
-      else if (uid && !porteSecret(recue)) this.#garder(id, { ...trace, reponse: recue });
+      else if (uid && !gardee && !porteSecret(recue))
+        this.#garder(id, { ...trace, reponse: recue });
       return recue;
     } catch (erreur) {
       // Une panne n'a rien décidé : le prochain essai refait le travail.

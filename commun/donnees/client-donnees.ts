@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, InjectionToken, effect, inject, untracked } from '@angular/core';
 import type { Injector } from '@angular/core';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { IdentiteAppareil } from '@commun/regles/acces/appareils';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type {
@@ -236,9 +237,17 @@ export class ClientDonnees {
     });
   }
 
-  /** Écrit un lot, entier ou pas du tout ; refusé si un document n'est plus à la version attendue. */
+  /**
+   * Écrit un lot, entier ou pas du tout ; refusé si un document n'est plus à la version attendue. Le
+   * navigateur refait seul une demande coupée : sa clé dit au serveur que c'est la même.
+   */
   async ecrire(ops: OperationEcriture[], preconditions?: Precondition[]): Promise<void> {
-    await this.appel('POST', '/api/bd/ecrire', { ops, ...(preconditions && { preconditions }) });
+    const envoiId = idAleatoire();
+    await this.appel('POST', '/api/bd/ecrire', {
+      ops,
+      ...(preconditions && { preconditions }),
+      envoiId,
+    });
   }
 
   // — Écoutes —
