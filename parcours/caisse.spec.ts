@@ -59,6 +59,33 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas', as
   expect(ajouts()).toHaveLength(2);
 });
 
+test('le taxi de ce matin n’a pas eu de réponse ; celui de midi, au même prix, compte aussi', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/depenses?nouvelle=1');
+  const taxis = () =>
+    ['depenses', 'journal'].map(
+      (collection) =>
+        fiches(serveur, collection).filter((fiche) => JSON.stringify(fiche).includes('Taxi'))
+          .length,
+    );
+  serveur.essais.perdreReponse(ECRIRE, Infinity);
+  await noterDepense(page, '1000', 'Taxi');
+  await attendreRenoncement(page, serveur);
+  await bouton(page, 'Annuler').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await serveur.avancer(3 * 3_600_000);
+  await bouton(page, 'Nouvelle dépense').click();
+  await noterDepense(page, '1000', 'Taxi');
+  await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
+  expect(taxis()).toEqual([1, 1]);
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByText('Dépense enregistrée avec succès')).toBeVisible();
+  expect(taxis()).toEqual([2, 2]);
+});
+
 test('une entrée envoyée de nouveau, volet rouvert, reste une seule entrée', async ({
   page,
   serveur,
@@ -77,7 +104,7 @@ test('une entrée envoyée de nouveau, volet rouvert, reste une seule entrée', 
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await bouton(page, 'Nouvelle entrée').click();
   await noter();
-  await expect(page.getByText('Entrée enregistrée : la caisse est à jour')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
   const dons = fiches(serveur, 'entrees').filter(({ motif }) => motif === 'Famille Diagne');
   expect(dons).toHaveLength(1);
   await expect(page.getByText('Famille Diagne')).toBeVisible();

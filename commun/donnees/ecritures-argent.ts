@@ -31,6 +31,8 @@ export const SAISIE_PRECEDENTE =
 
 interface Saisie {
   contenu: string;
+  /** Celle qui l'a envoyée ; fermée, rien ne la retient. */
+  feuille: WeakRef<object> | undefined;
   /** Les ids tirés pour elle, dans l'ordre. */
   ids: string[];
   /** Un document que son lot crée : il existe si tout le lot est passé. */
@@ -39,15 +41,15 @@ interface Saisie {
 
 /**
  * L'argent s'écrit une seule fois, même quand la réponse se perd : mêmes ids et même clé du premier
- * essai au dernier, aussi après avoir fermé et rouvert le panneau. Chaque écriture est tentée quatre fois.
+ * essai au dernier. Chaque écriture est tentée quatre fois.
  *
  *   // Une fiche que son id rend unique (un mois payé par une personne)
  *   const { issue } = await this.argent.creerUnique('cotisations', id, fiche);
  *
- *   // Une saisie libre (dépense, entrée, opération) : `contenu` dit si c'est la même
+ *   // Une saisie libre (dépense, entrée, opération) : `contenu` et la feuille disent si c'est la même
  *   const issue = await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [
  *     { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data },
- *   ]);
+ *   ], this);
  *   if (issue === 'precedente') return this.dire(SAISIE_PRECEDENTE);
  *
  *   await this.argent.supprimer('depenses', depense);
@@ -57,7 +59,7 @@ export class EcrituresArgent {
   private readonly k = inject(ClientDonnees);
   /** Clés des fiches uniques envoyées, tant qu'aucune réponse n'a dit ce qu'elles sont devenues. */
   private readonly cles = new Map<string, string>();
-  /** Les fiches uniques en route. */
+  /** Les fiches uniques et les saisies en route. */
   private readonly envois = new Map<string, Promise<unknown>>();
   /** Dernière saisie sans réponse de chaque panneau. */
   private readonly saisies = new Map<string, Saisie>();
@@ -73,10 +75,13 @@ export class EcrituresArgent {
     cle?: string,
   ): Promise<EnvoiUnique<T>> {
     const ref = this.ref(collection, id);
-    // Un panneau fermé puis rouvert pendant l'envoi : le second attend le premier, et le trouve fait.
-    const envoi = (this.envois.get(ref) ?? Promise.resolve())
-      .catch(() => undefined)
-      .then(() => this.creer(ref, collection, id, champs, cle));
+    return this.aSonTour(ref, () => this.creer(ref, collection, id, champs, cle));
+  }
+
+  /** Un panneau quitté puis rouvert pendant l'envoi : le second attend le premier, et reçoit son issue. */
+  private async aSonTour<T>(ref: string, envoyer: (avant: unknown) => Promise<T>): Promise<T> {
+    const avant = this.envois.get(ref) ?? Promise.resolve();
+    const envoi = avant.catch(() => undefined).then(envoyer);
     this.envois.set(ref, envoi);
     try {
       return await envoi;
@@ -124,28 +129,48 @@ export class EcrituresArgent {
   /**
    * Crée un lot dont les ids se tirent au hasard, par `nouvelId`. `emploi` nomme le panneau et son
    * groupe, `contenu` ce qui y est saisi : le même contenu garde ses ids jusqu'à son succès.
+   * `feuille` : celle qui envoie, quand la même saisie peut revenir exprès, comme un second taxi. Rouverte,
+   * c'en est une autre ; sans elle, le même contenu est toujours un second essai.
    */
-  async creerSaisie(
+  creerSaisie(
     emploi: string,
     contenu: unknown,
     operations: (nouvelId: () => string) => OperationEcriture[],
+    feuille?: object,
   ): Promise<IssueSaisie> {
     const ref = this.ref(emploi);
-    const texte = JSON.stringify(contenu);
+    return this.aSonTour(ref, (avant) =>
+      avant
+        ? Promise.resolve('precedente')
+        : this.saisir(ref, JSON.stringify(contenu), operations, feuille),
+    );
+  }
+
+  private async saisir(
+    ref: string,
+    contenu: string,
+    operations: (nouvelId: () => string) => OperationEcriture[],
+    feuille?: object,
+  ): Promise<IssueSaisie> {
     const avant = this.saisies.get(ref);
-    const reprise = avant?.contenu === texte;
-    if (avant && !reprise) {
+    const reprise = avant?.contenu === contenu;
+    if (avant && !(reprise && avant.feuille?.deref() === feuille)) {
       const { exists } = await reessayer(() =>
         this.relire(avant.temoin.collection, avant.temoin.id),
       );
-      this.saisies.delete(ref);
-      if (exists) return 'precedente';
+      if (exists) {
+        this.saisies.delete(ref);
+        return 'precedente';
+      }
     }
+    // Jamais arrivée, la même saisie garde ses ids : le premier envoi peut encore arriver.
     const ids = reprise ? avant.ids : [];
     let rang = 0;
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
-    if (temoin) this.saisies.set(ref, { contenu: texte, ids, temoin });
+    if (temoin) {
+      this.saisies.set(ref, { contenu, feuille: feuille && new WeakRef(feuille), ids, temoin });
+    }
     // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
     // première réponse est parfois « existe déjà ».
     await this.ecrire(ops, true);

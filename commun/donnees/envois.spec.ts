@@ -180,11 +180,17 @@ describe('EcrituresArgent', () => {
     expect(await Promise.all([cotiser(), cotiser()])).toEqual(['ok', 'deja']);
   });
 
-  const depenser = (montant: number) =>
+  const FEUILLE = {};
+  const depenser = (montant: number, feuille = FEUILLE) =>
     sortDe(
-      argent().creerSaisie('depenses/g', [montant], (nouvelId) => [
-        { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
-      ]),
+      argent().creerSaisie(
+        'depenses/g',
+        [montant],
+        (nouvelId) => [
+          { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
+        ],
+        feuille,
+      ),
     );
   const sansReponse = () => repondre('bd/ecrire', PERDUE, PERDUE, PERDUE, PERDUE);
 
@@ -208,6 +214,29 @@ describe('EcrituresArgent', () => {
     repondre('bd/get', garde(cas.enregistree ? {} : null));
     expect(await depenser(6000)).toBe(cas.issue);
     expect(envoyees()).toHaveLength(cas.ecrites);
+  });
+
+  it('la même saisie dans une feuille rouverte est une autre dépense', async () => {
+    sansReponse();
+    await depenser(1000);
+    repondre('bd/get', garde({}));
+    const rouverte = {};
+    expect([await depenser(1000, rouverte), envoyees().length]).toEqual(['precedente', 4]);
+    expect(await depenser(1000, rouverte)).toBe('ok');
+    expect(new Set(envoyees().map((e) => e.id)).size).toBe(2);
+  });
+
+  it('la première, jamais arrivée, part avec la seconde feuille : une seule dépense', async () => {
+    sansReponse();
+    await depenser(1000);
+    repondre('bd/get', garde(null));
+    expect(await depenser(1000, {})).toBe('ok');
+    expect(new Set(envoyees().map((e) => e.id)).size).toBe(1);
+  });
+
+  it('une feuille quittée pendant l’envoi : la suivante attend, et sait qu’il est passé', async () => {
+    repondre('bd/ecrire', PERDUE);
+    expect(await Promise.all([depenser(1000), depenser(1000, {})])).toEqual(['ok', 'precedente']);
   });
 
   const annuler = () => sortDe(argent().supprimer('cotisations', { id: 'cot_1', cle: 'k' }));

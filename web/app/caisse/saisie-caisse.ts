@@ -2,7 +2,7 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { formatMontant } from '@commun/regles/argent/montants';
-import { HEURE_SERVEUR } from '@commun/regles/documents';
+import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
 import {
   autresListesCaisse,
   caisseDuGroupe,
@@ -67,13 +67,14 @@ export class SaisieCaisse {
     const emploi = `${collection}/${groupeId}`;
     const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
     try {
-      const issue = await this.argent.creerSaisie(emploi, saisi, (nouvelId) => {
+      const operations = (nouvelId: () => string): OperationEcriture[] => {
         suites.set(emploi, { uid: this.g.uid, ensuite });
         return [
           { collection, id: nouvelId(), type: 'set', creer: true, data },
           ...this.g.ligneJournal('ajout', journal, { groupeId }),
         ];
-      });
+      };
+      const issue = await this.argent.creerSaisie(emploi, saisi, operations, this);
       // Celle de la saisie précédente, quand c'est elle que l'on retrouve enregistrée.
       const suite = suites.get(emploi);
       suites.delete(emploi);

@@ -52,7 +52,7 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
   };
   const d = monter({ ecrire, appel: lire });
 
-  const verse = d.verserDansFinances(20_000, '2026-03-08');
+  const verse = d.verserDansFinances(20_000, '2026-03-08', '', {});
   await vi.advanceTimersByTimeAsync(1_500);
   expect(await verse).toBe('ok');
 

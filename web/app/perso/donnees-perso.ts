@@ -41,8 +41,8 @@ const OPERATIONS = 'operationsBusiness';
  *   providers: [DonneesPerso, Dialogues]
  *
  * Un retrait du commerce et l'entrée qu'il devient sont deux fiches liées : elles se créent, changent
- * et se suppriment dans un même lot. Une création dit « precedente » quand c'est la saisie d'avant,
- * restée sans réponse, que l'on retrouve enregistrée (`SAISIE_PRECEDENTE`).
+ * et se suppriment dans un même lot. Une création nomme la feuille qui la demande, et dit « precedente »
+ * quand c'est la saisie d'avant, restée sans réponse, que l'on retrouve enregistrée (`SAISIE_PRECEDENTE`).
  */
 @Injectable()
 export class DonneesPerso {
@@ -115,8 +115,8 @@ export class DonneesPerso {
 
   // ——— L'argent de la personne
 
-  ajouterMouvement(saisie: SaisieMouvement): Promise<IssueSaisie> {
-    return this.creer(FINANCES, saisie, (gid, nouvelId) => [
+  ajouterMouvement(saisie: SaisieMouvement, feuille: object): Promise<IssueSaisie> {
+    return this.creer(feuille, FINANCES, saisie, (gid, nouvelId) => [
       nouvelle(FINANCES, nouvelId(), mouvementPerso(saisie, gid, this.g.uid)),
     ]);
   }
@@ -196,8 +196,8 @@ export class DonneesPerso {
   }
 
   /** Une vente qui nomme un client inconnu l'ajoute au commerce. */
-  ajouterOperation(saisie: SaisieOperation): Promise<IssueSaisie> {
-    return this.creer(OPERATIONS, saisie, (gid, nouvelId) => {
+  ajouterOperation(saisie: SaisieOperation, feuille: object): Promise<IssueSaisie> {
+    return this.creer(feuille, OPERATIONS, saisie, (gid, nouvelId) => {
       const id = nouvelId();
       const profil = this.business();
       const vente = saisie.type === 'vente' && !saisie.clientId;
@@ -220,8 +220,13 @@ export class DonneesPerso {
   }
 
   /** La personne prend de l'argent dans la caisse de son commerce. */
-  verserDansFinances(montant: number, date: string, libelle = ''): Promise<IssueSaisie> {
-    return this.creer('retrait', { montant, date, libelle }, (gid, nouvelId) => {
+  verserDansFinances(
+    montant: number,
+    date: string,
+    libelle: string,
+    feuille: object,
+  ): Promise<IssueSaisie> {
+    return this.creer(feuille, 'retrait', { montant, date, libelle }, (gid, nouvelId) => {
       const [retrait, entree] = [nouvelId(), nouvelId()];
       const dit = libelle || `Retrait de ${this.business()?.nom || 'mon business'}`;
       const commun = { montant, date, libelle: dit };
@@ -263,12 +268,14 @@ export class DonneesPerso {
   }
 
   private async creer(
+    feuille: object,
     emploi: string,
     saisie: object,
     operations: (gid: string, nouvelId: () => string) => OperationEcriture[],
   ): Promise<IssueSaisie> {
     const gid = this.espace();
-    return this.argent.creerSaisie(`${emploi}/${gid}`, saisie, (id) => operations(gid, id));
+    const ops = (nouvelId: () => string) => operations(gid, nouvelId);
+    return this.argent.creerSaisie(`${emploi}/${gid}`, saisie, ops, feuille);
   }
 }
 

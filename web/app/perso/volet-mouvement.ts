@@ -125,7 +125,7 @@ export class VoletMouvement implements OnInit {
     let precedente = false;
     const fait = await this.envoi.faire(async () => {
       if (vu) await this.d.modifierMouvement(vu, saisie);
-      else precedente = (await this.d.ajouterMouvement(saisie)) === 'precedente';
+      else precedente = (await this.d.ajouterMouvement(saisie, this)) === 'precedente';
     }, ECRITURE_IMPOSSIBLE);
     if (precedente) this.envoi.erreur.set(SAISIE_PRECEDENTE);
     else if (fait) {

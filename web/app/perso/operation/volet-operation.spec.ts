@@ -75,19 +75,17 @@ it('propose le prix du produit, laisse le changer, et note la vente à crédit d
   e.bouton('Enregistrer')!.click();
   e.bouton('Enregistrer')!.click();
   expect(await ferme).toBe('Vente à crédit enregistrée');
-  expect(d.ajouterOperation.mock.calls).toMatchObject([
-    [
-      {
-        type: 'vente',
-        date: '2026-03-12',
-        montant: 6000,
-        payee: false,
-        clientId: 'fatou',
-        produitId: 'wax',
-        quantite: 4,
-        prixUnitaire: 1500,
-      },
-    ],
+  expect(d.ajouterOperation.mock.calls.map(([vente]) => vente)).toMatchObject([
+    {
+      type: 'vente',
+      date: '2026-03-12',
+      montant: 6000,
+      payee: false,
+      clientId: 'fatou',
+      produitId: 'wax',
+      quantite: 4,
+      prixUnitaire: 1500,
+    },
   ]);
 });
 
@@ -109,7 +107,7 @@ it('propose ce qui reste du loyer d’un mois passé, une fois les opérations c
 });
 
 it('reste ouverte pendant l’envoi, et quand c’est la saisie d’avant qui était passée', async () => {
-  const { d, e, stable, toucher } = await monter('retrait');
+  const { d, e, ecran, stable, toucher } = await monter('retrait');
   e.taper({ op_mt: '20000', op_lib: ' Pour la maison ' });
   let repondre: (issue: IssueSaisie) => void = () => undefined;
   d.verserDansFinances.mockReturnValueOnce(new Promise((fini) => (repondre = fini)));
@@ -125,5 +123,6 @@ it('reste ouverte pendant l’envoi, et quand c’est la saisie d’avant qui é
     20_000,
     '2026-03-12',
     'Pour la maison',
+    ecran.componentInstance,
   );
 });

@@ -217,8 +217,8 @@ export class VoletOperation {
     const fait = await this.envoi.faire(async () => {
       const { type, montant, date, libelle } = saisie;
       const issue = await (type === 'retrait'
-        ? this.d.verserDansFinances(montant, date, libelle?.trim())
-        : this.d.ajouterOperation(saisie));
+        ? this.d.verserDansFinances(montant, date, libelle?.trim() ?? '', this)
+        : this.d.ajouterOperation(saisie, this));
       precedente = issue === 'precedente';
     }, ECRITURE_IMPOSSIBLE);
     if (precedente) return this.envoi.erreur.set(SAISIE_PRECEDENTE);
