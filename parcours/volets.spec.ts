@@ -5,6 +5,12 @@ import { glisser } from './doigt.ts';
 const volet = (page: Page) => page.getByRole('dialog', { name: /^Cheikh/ });
 const bouton = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
+/** Le volet dit lui-même, sous son titre, qu'il a appris qu'un envoi est en cours. */
+async function retenir(page: Page): Promise<void> {
+  await page.getByLabel('Envoi en cours').check();
+  await expect(volet(page).getByRole('paragraph').first()).toHaveText('Envoi en cours');
+}
+
 async function ouvrir(page: Page, adresse = '/'): Promise<void> {
   await page.goto(adresse);
   await bouton(page, 'Ouvrir un volet').click();
@@ -23,7 +29,7 @@ test('le volet garde le focus, retient la page et rend la main d’où l’on vi
   await page.keyboard.press('Tab');
   await expect(bouton(page, 'Membres')).toBeFocused();
 
-  await page.getByLabel('Envoi en cours').check();
+  await retenir(page);
   await page.keyboard.press('Escape');
   await page.mouse.click(180, 20);
   await page.waitForTimeout(300);
@@ -126,7 +132,7 @@ test.describe('au doigt', () => {
     await expect.poll(() => liste.evaluate((e) => e.scrollTop)).toBeGreaterThan(100);
     await liste.evaluate((e) => e.scrollTo({ top: 0, behavior: 'instant' }));
 
-    await page.getByLabel('Envoi en cours').check();
+    await retenir(page);
     await tirer(180, 320);
     await page.waitForTimeout(1100);
     await expect.poll(haut, 'retenu par un envoi').toBe(repos);

@@ -20,6 +20,8 @@ const { values: options } = parseArgs({
     donnees: { type: 'string', default: 'donnees-locales' },
     taille: { type: 'string', default: String(TAILLE_HABITUELLE) },
     site: { type: 'string', default: 'dist' },
+    // Où l'application répond, quand un autre programme la sert.
+    adresse: { type: 'string' },
     essais: { type: 'boolean', default: false },
   },
 });
@@ -92,7 +94,7 @@ const serveur = creerApplication({
   horloge,
   dossierSite: options.site,
   essais: options.essais,
-  adresse: `http://localhost:${port}`,
+  adresse: options.adresse ?? `http://localhost:${port}`,
   // Un secret n'a pas sa place parmi les options : la liste des programmes les montre à tous.
   mdpDepart: process.env['WONSARA_MDP_DEPART'],
   surEnvoi: montrerEnvoi,
@@ -119,7 +121,7 @@ setInterval(() => chaqueMinute(serveur), UNE_MINUTE).unref();
 
 const demo = Object.values(comptesDemo(magasin));
 const { mdp, ouverts } = await mdpDemo(serveur, demo, fichierMdp);
-console.log(`\nWonsara : http://localhost:${ecoute.port}\n`);
+console.log(`\nWonsara : ${options.adresse ?? `http://localhost:${ecoute.port}`}\n`);
 console.log(
   tableau([
     ['Matricule', 'Téléphone', 'Mot de passe', 'Compte'],

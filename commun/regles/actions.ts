@@ -37,12 +37,7 @@ import type { ActionsCarteVisite, ActionsCompte, ActionsCoordonnees } from './pe
 import type { ActionsPret } from './prets/actions.ts';
 import type { ActionsTontine } from './tontine/actions.ts';
 import type { ActionsTuvo } from './tuvo/actions.ts';
-
-/** Une fiche sans champ : rien à envoyer, ou rien à lire dans la réponse. */
-export type Rien = Record<never, never>;
-
-/** Une action qui ne change rien : elle se redemande sans précaution. */
-export type Lecture<Envoi, Reponse> = [Envoi, Reponse, 'lecture'];
+import type { Lecture } from './genres-actions.ts';
 
 export interface Actions {
   adhesion: ActionsAdhesion;

@@ -17,7 +17,8 @@ import {
  *     import('./caisse/depenses/depenses').then((m) => m.Depenses),
  *   ),
  *
- * En gestion, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
+ * En gestion, sa ligne dans `commun/regles/groupe/pages-gestion.ts` dit son nom, son icône, qui l'ouvre, et où la
+ * colonne et le menu le montrent. Il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
  * lire d'abord : `groupes/nouveau-groupe.ts`. Son formulaire est le modèle des suivants : un signal
  * tient la saisie, `form()` ses règles et son envoi, `[formField]` lie chaque champ, et

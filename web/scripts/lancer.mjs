@@ -68,7 +68,8 @@ async function demarrer(options) {
 /** Comme `demarrer`, mais la page se recharge à chaque fichier enregistré. */
 async function dev(options) {
   await installer();
-  const serveur = lancer('node', ['--watch', 'serveur/principal.ts', '--port', '4301', ...options]);
+  const suite = ['--port', '4301', '--adresse', 'http://localhost:4300', ...options];
+  const serveur = lancer('node', ['--watch', 'serveur/principal.ts', ...suite]);
   const site = lancer('ng', ['serve', '--port', '4300', '--proxy-config', 'web/proxy.json']);
   await Promise.race([serveur, site]);
   enfants.forEach((enfant) => enfant.kill());

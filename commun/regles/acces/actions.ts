@@ -1,5 +1,5 @@
 // Ce que l'application demande au serveur pour entrer dans un compte, le protéger ou le fermer.
-import type { Lecture, Rien } from '../actions.ts';
+import type { Lecture, Rien } from '../genres-actions.ts';
 import type { Role } from '../enregistrements.ts';
 import type { GroupePrincipal } from '../groupe/groupe-choisi.ts';
 

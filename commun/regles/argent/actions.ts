@@ -1,5 +1,5 @@
 // Ce que l'application demande aux fonctions du serveur qui touchent à l'argent, et ce qu'elle en lit.
-import type { Lecture, Rien } from '../actions.ts';
+import type { Lecture, Rien } from '../genres-actions.ts';
 import type { PaiementEnLigne } from '../enregistrements.ts';
 
 interface DuPaiement {

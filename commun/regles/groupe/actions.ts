@@ -1,5 +1,5 @@
 // Ce que l'application demande au serveur sur les groupes d'une personne, et ce qu'elle en lit.
-import type { Lecture, Rien } from '../actions.ts';
+import type { Lecture, Rien } from '../genres-actions.ts';
 import type { Role } from '../enregistrements.ts';
 import type { GroupePrincipal } from './groupe-choisi.ts';
 

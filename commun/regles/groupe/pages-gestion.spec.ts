@@ -1,4 +1,5 @@
-import { racinesDe, sectionDe, suiteHistorique } from './pages-gestion.ts';
+import { pageAutorisee, racinesDe, sectionDe, suiteHistorique } from './pages-gestion.ts';
+import { TYPES_GROUPE } from './types-groupe.ts';
 
 it.each([
   ['/g/membres?q=awa', 'membres'],
@@ -32,4 +33,11 @@ it('commence par ses tours dans une tontine, et oublie les plus vieilles pages',
   const longue = Array.from({ length: 30 }, (_, n) => `page${n}`).join(' ');
   expect(apres(longue).split(' ')).toHaveLength(20);
   expect(apres(longue)).toMatch(/^page9 .* page28$/);
+});
+
+it('ferme les pages d’une fonction coupée', () => {
+  const perso = TYPES_GROUPE[3]!.fonctions;
+  const pages = ['accueil', 'membres', 'p-accueil', 'constructor'];
+  expect(pages.map((p) => pageAutorisee(perso, p))).toEqual([true, false, true, true]);
+  expect(pageAutorisee(null, 'membres')).toBe(true);
 });

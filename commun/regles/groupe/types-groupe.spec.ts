@@ -1,11 +1,5 @@
 import { argumentaireType } from '../acces/argumentaire.ts';
-import {
-  TYPES_GROUPE,
-  cheminImageTuvo,
-  libelleType,
-  normaliserTypes,
-  pageAutorisee,
-} from './types-groupe.ts';
+import { TYPES_GROUPE, cheminImageTuvo, libelleType, normaliserTypes } from './types-groupe.ts';
 
 const ids = (source: unknown) => normaliserTypes(source).map((t) => t.id);
 const INTEGRES = ['dahira', 'association', 'tontine', 'personnel'];
@@ -74,13 +68,6 @@ describe('liste du serveur', () => {
       fonctions: { tontine: true, evenements: false, prets: false, membres: true },
     });
   });
-});
-
-it('ferme les pages d’une fonction coupée', () => {
-  const perso = TYPES_GROUPE[3]!.fonctions;
-  const pages = ['accueil', 'membres', 'p-accueil', 'constructor'];
-  expect(pages.map((p) => pageAutorisee(perso, p))).toEqual([true, false, true, true]);
-  expect(pageAutorisee(null, 'membres')).toBe(true);
 });
 
 it('nomme un type et son image', () => {

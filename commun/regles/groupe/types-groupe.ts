@@ -153,33 +153,6 @@ export function normaliserTypes(source: unknown): TypeDeGroupe[] {
   return [...types, ...typesIntegres().filter((t) => !pris.has(t.id) && !pris.has(t.prefixe))];
 }
 
-/** La fonction dont dépend une page : le premier mot du chemin après `/g/` ou `/m/`. */
-export const PAGES_FONCTIONS: Readonly<Partial<Record<string, CleFonction>>> = {
-  membres: 'membres',
-  comptes: 'membres',
-  'etat-financier': 'membres',
-  cotisations: 'cotisationsMensuelles',
-  carte: 'carteMembre',
-  evenements: 'evenements',
-  depenses: 'depenses',
-  commissions: 'commissions',
-  rappels: 'messages',
-  messages: 'messages',
-  prets: 'prets',
-  tontine: 'tontine',
-  finances: 'financesPerso',
-  'p-accueil': 'financesPerso',
-  business: 'business',
-};
-
-export function pageAutorisee(
-  fonctions: Partial<FonctionsGroupe> | null | undefined,
-  page: string,
-): boolean {
-  const cle = PAGES_FONCTIONS[page];
-  return !cle || fonctions?.[cle] !== false;
-}
-
 /** « Dahira (DAH-…) » */
 export function libelleType(type: Pick<TypeDeGroupe, 'nom' | 'prefixe'>): string {
   return `${type.nom} (${type.prefixe}-…)`;

@@ -1,5 +1,5 @@
 // Ce que l'application demande au serveur pour joindre les personnes hors d'elle.
-import type { Lecture } from '../actions.ts';
+import type { Lecture } from '../genres-actions.ts';
 
 export interface ActionsWhatsapp {
   /** `pret` : le serveur peut envoyer lui-même. */

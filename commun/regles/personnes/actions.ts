@@ -1,5 +1,5 @@
 // Ce que l'application demande au serveur sur les fiches et les comptes des personnes.
-import type { Lecture, Rien } from '../actions.ts';
+import type { Lecture, Rien } from '../genres-actions.ts';
 
 interface DuMembre {
   uid: string;

@@ -1,5 +1,5 @@
 // Ce que l'application demande à la fonction « pret » du serveur, et ce qu'elle en lit.
-import type { Lecture, Rien } from '../actions.ts';
+import type { Lecture, Rien } from '../genres-actions.ts';
 import type { DemandePret } from './conditions.ts';
 import type { SimulationPret } from './enregistrements.ts';
 

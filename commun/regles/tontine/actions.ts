@@ -1,5 +1,5 @@
 // Ce que l'application demande à la fonction « tontine » du serveur, et ce qu'elle en lit.
-import type { Rien } from '../actions.ts';
+import type { Rien } from '../genres-actions.ts';
 import type { DureeTontine, ModeTontine } from './enregistrements.ts';
 
 interface Cycle {

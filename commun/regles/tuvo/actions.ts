@@ -1,5 +1,5 @@
 // Ce que le guide demande au serveur, et ce qu'il en lit.
-import type { Lecture } from '../actions.ts';
+import type { Lecture } from '../genres-actions.ts';
 
 /** Ce que l'assistant offre dans un groupe. Seul « vrai » l'ouvre ; ensuite, seul « faux » retire. */
 export interface EtatAssistant {

@@ -23,7 +23,7 @@ import { Volet } from '@commun/kit/volet';
       <w-volet
         #volet
         titre="Cheikh Ahmadou Bamba Mbacké Fall"
-        sousTitre="Matricule 023"
+        [sousTitre]="envoi() ? 'Envoi en cours' : 'Matricule 023'"
         retour="Membres"
         [retenu]="envoi()"
         [reculer]="etapeAvant"

@@ -15,11 +15,8 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { EcouteDoc } from '@commun/donnees/ecoutes';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
-import {
-  type TypeDeGroupe,
-  cheminImageTuvo,
-  pageAutorisee,
-} from '@commun/regles/groupe/types-groupe';
+import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
+import { type TypeDeGroupe, cheminImageTuvo } from '@commun/regles/groupe/types-groupe';
 import type { EtatAssistant } from '@commun/regles/tuvo/actions';
 import { chargerSansHate, quandOisif } from '../partage/plus-tard';
 import type { MessageTuvo } from './assistant-tuvo';

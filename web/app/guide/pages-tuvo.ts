@@ -1,10 +1,15 @@
 // Ce que le guide sait présenter : les pages des deux espaces, et les volets où l'on saisit.
+import { type NomPage, PAGES } from '../../../commun/regles/groupe/pages-gestion.ts';
 
-export const PAGES_GESTION = [
-  ...(['accueil', 'membres', 'cotisations', 'depenses', 'etat-financier'] as const),
-  ...(['evenements', 'messages', 'journal', 'commissions', 'reglages'] as const),
-  ...(['prets', 'tontine', 'finances', 'business', 'p-accueil'] as const),
-] as const;
+/** Rien à en dire : elles mènent ailleurs, ou s'expliquent elles-mêmes. « Messages » a deux pages, une aide. */
+const SANS_AIDE = ['menu', 'comptes', 'rappels', 'nouveau-groupe'] as const;
+type PageAidee = Exclude<NomPage, (typeof SANS_AIDE)[number]>;
+const aidee = (page: NomPage): page is PageAidee => !SANS_AIDE.some((muette) => muette === page);
+
+export const PAGES_GESTION: readonly (PageAidee | 'p-accueil')[] = [
+  ...PAGES.map(({ page }) => page).filter(aidee),
+  'p-accueil',
+];
 
 export const PAGES_MEMBRE = [
   ...(['m-accueil', 'm-cotisations', 'm-evenements', 'm-carte'] as const),

@@ -1,23 +1,34 @@
 import { inject } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import type { GuideTuvo } from './guide-tuvo';
-import type { ContenuTuvo } from './pages-tuvo';
-import { AssistantTuvo } from './assistant-tuvo';
+import { AssistantTuvo, type MessageTuvo } from './assistant-tuvo';
 import { contenuFusionne } from './contenu-fusionne';
 import { OreilleTuvo } from './oreille-tuvo';
+import type { ContenuTuvo, IdAide } from './pages-tuvo';
 import { VoixTuvo } from './voix-tuvo';
+
+/** Ce que la suite demande au guide qui la charge. */
+interface Guide {
+  voixClavier: boolean;
+  readonly champVoulu: { set(voulu: boolean): void };
+  aide(): IdAide | null;
+  contenu(): ContenuTuvo;
+  feuille(): unknown;
+  panneauVoix(): boolean;
+  ecoute(): boolean;
+  demander(texte: string, options: { voix?: boolean; page?: string }): Promise<MessageTuvo | null>;
+}
 
 /** Ce que le guide charge après la page : ses textes, sa voix, son oreille, et l'assistant. */
 export class SuiteTuvo {
   private readonly serveur = inject(FonctionsServeur);
-  private readonly guide: GuideTuvo;
+  private readonly guide: Guide;
   /** Le numéro du dernier tour de parole, toutes conversations confondues. */
   private numero = 0;
 
   readonly voix = new VoixTuvo();
   readonly oreille: OreilleTuvo;
 
-  constructor(guide: GuideTuvo) {
+  constructor(guide: Guide) {
     this.guide = guide;
     this.oreille = new OreilleTuvo({
       taire: () => this.voix.taire(),

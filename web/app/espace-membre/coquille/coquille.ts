@@ -5,7 +5,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
 import type { NomIcone } from '@commun/regles/application/noms-icones';
-import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
+import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
 import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';

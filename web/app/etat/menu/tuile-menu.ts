@@ -1,5 +1,6 @@
 import type { NomIcone } from '@commun/regles/application/noms-icones';
-import { type FonctionsGroupe, pageAutorisee } from '@commun/regles/groupe/types-groupe';
+import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
+import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 
 /** Une page que la barre d'onglets n'a pas, ou un réglage qui s'ouvre par-dessus. */
 export interface TuileMenu {

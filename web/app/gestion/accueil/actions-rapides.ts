@@ -2,8 +2,7 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { RouterLink } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Icone } from '@commun/kit/icone';
-import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
-import { sectionDe } from '@commun/regles/groupe/pages-gestion';
+import { pageAutorisee, sectionDe } from '@commun/regles/groupe/pages-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ACTIONS_RAPIDES, ACTIONS_RAPIDES_TONTINE } from './raccourcis';
 

@@ -6,7 +6,7 @@ import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
-import { pageAutorisee } from '@commun/regles/groupe/types-groupe';
+import { LIBELLES_SECTIONS, pageAutorisee } from '@commun/regles/groupe/pages-gestion';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
@@ -38,7 +38,6 @@ import { ongletsGestion, partiesDeLaColonne } from './navigation-gestion';
 
 /** Les pages d'où revient la fiche de la personne ; ailleurs, « Retour ». */
 const RETOURS = ['accueil', 'membres', 'cotisations', 'tontine', 'depenses', 'menu'];
-const NOMS_RETOURS = ['Accueil', 'Membres', 'Cotisations', 'Tontine', 'Dépenses', 'Menu'];
 
 /**
  * L'espace de gestion : l'état que partagent ses pages, la navigation, et ce qui peut s'ouvrir
@@ -127,8 +126,8 @@ export class CoquilleGestion {
     const { docs, erreur } = this.g.listes.envois;
     return pastilleNombre(this.g.envoisNonVus(), !!docs() && !erreur());
   });
-  protected readonly retourProfil = computed(
-    () => NOMS_RETOURS[RETOURS.indexOf(this.g.page())] ?? 'Retour',
+  protected readonly retourProfil = computed(() =>
+    RETOURS.includes(this.g.page()) ? LIBELLES_SECTIONS[this.g.page()]! : 'Retour',
   );
 
   protected readonly montree = preparerLesPages('g', this.g.pret, () => [

@@ -1,3 +1,4 @@
+import { pagesPermises } from '@commun/regles/groupe/pages-gestion';
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 import { TUILE_GUIDE, type TuileMenu, tuile, tuilesPermises } from '../../etat/menu/tuile-menu';
 
@@ -9,26 +10,23 @@ interface Situation {
   fonctions: Partial<FonctionsGroupe>;
 }
 
-/** Les tuiles de chaque partie, sans les pages que le type du groupe n'a pas. */
+/** Les tuiles de chaque partie, sans les pages que le type du groupe ou le rôle n'a pas. */
 export function tuilesMenu({ gere, tontine, guide, fonctions }: Situation) {
-  const permises = (tuiles: readonly (TuileMenu | false)[]) => tuilesPermises(fonctions, tuiles);
+  const pages = pagesPermises(fonctions, !gere);
+  const tuilesDe = (partie: string, voulue: (page: string) => boolean): TuileMenu[] =>
+    pages.flatMap(({ page, nom, icone, menu }) =>
+      menu?.partie === partie && voulue(page)
+        ? [tuile(nom, menu.icone ?? icone, menu.teinte, page)]
+        : [],
+    );
+  // La barre d'onglets porte l'une des deux.
+  const enBas = tontine ? 'tontine' : 'cotisations';
   return {
-    suivi: permises([
-      // La barre d'onglets porte l'une des deux.
-      tontine && tuile('Cotisations', 'coins', 'o', 'cotisations'),
-      tuile('État financier', 'wallet', 'v', 'etat-financier'),
-      tuile('Événements', 'calendar', 'v', 'evenements'),
-      tuile('Messages', 'send', 'v', gere ? 'rappels' : 'messages'),
-      tuile("Journal d'activité", 'clock', 'v', 'journal'),
-      tuile('Prêts', 'main-pieces', 'o', 'prets'),
-      !tontine && tuile('Tontine', 'cycle', 'o', 'tontine'),
-      tuile('Mes finances', 'wallet', 'v', 'finances'),
-      tuile('Business', 'briefcase', 'o', 'business'),
-    ]),
-    administration: permises([
-      gere && tuile('Réglages', 'settings', 'n', 'reglages'),
+    suivi: tuilesDe('suivi', (page) => page !== enBas),
+    administration: tuilesPermises(fonctions, [
+      ...tuilesDe('administration', (page) => page === 'reglages'),
       gere && { nom: 'Sécurité', icone: 'shield-check', teinte: 'n', action: 'securite' },
-      tuile('Commissions', 'tag', 'o', 'commissions'),
+      ...tuilesDe('administration', (page) => page !== 'reglages'),
       { nom: 'Son', icone: 'volume', teinte: 'v', action: 'son' },
       guide && TUILE_GUIDE,
     ]),
