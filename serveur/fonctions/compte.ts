@@ -1,7 +1,9 @@
 import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
 import { dateLocale } from '../../commun/regles/mois/mois.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { tirerCodeGroupe } from '../code-groupe.ts';
 import { unId } from '../formes.ts';
+import { noterAuJournal } from '../journal.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { oublierContacts } from '../mdp/contacts.ts';
@@ -36,7 +38,7 @@ export const compte = parAction({
     // Haché avant la transaction : rien ne s'attend pendant qu'elle est ouverte.
     const hache = compteFerme(appel, uid) ? await hacheDepart(magasin, groupeId) : '';
     return magasin.transaction(() => {
-      const { fiche } = ficheARendre(appel, uid);
+      const { qui, fiche } = ficheARendre(appel, uid);
       if (fiche['actif'] !== false) return { ok: true };
       const adhesion = !!fiche['adhesionAttente'];
       const rendre = !adhesion && !!hache && compteFerme(appel, uid);
@@ -48,6 +50,14 @@ export const compte = parAction({
       };
       magasin.ecrire([{ collection: 'members', id: uid, type: 'update', data }]);
       if (rendre) rendreAcces(appel, uid, hache);
+      // Une inscription acceptée se lit dans la liste des membres.
+      if (!adhesion) {
+        const nom = nomComplet(fiche);
+        const mdp = rendre ? ' (mot de passe par défaut du groupe)' : '';
+        const texte = `${nom} réactivé${mdp}`;
+        const ligne = { groupeId, type: 'modification', texte, cible: { id: uid, nom } } as const;
+        noterAuJournal(appel, qui, ligne);
+      }
       return { ok: true, adhesion, motDePasseParDefaut: rendre };
     });
   },
@@ -90,15 +100,15 @@ const ABSENCE = [
   ...['adhesionAttente', 'demandeReactivation'],
 ];
 
-function ficheARendre(appel: Appel, uid: string): { fiche: Champs; groupeId: string } {
+function ficheARendre(appel: Appel, uid: string) {
   const fiche = appel.magasin.champs('members', uid) ?? {};
   const groupeId = texte(fiche, 'groupeId');
-  administrateurDe(appel, groupeId);
+  const qui = administrateurDe(appel, groupeId);
   if (fiche['supprime'] === true) {
     throw new Refus(409, 'supprime', 'Ce membre a été supprimé définitivement');
   }
   if (fiche['profil'] === 'admin') throw interdit();
-  return { fiche, groupeId };
+  return { qui, fiche, groupeId };
 }
 
 /** Parti de lui-même, il n'a plus de connexion ; administrateur d'un autre groupe, il garde la sienne. */

@@ -2,6 +2,7 @@
 import type { Champs } from '../../commun/regles/documents.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { parentDe } from '../../commun/regles/personnes/lies.ts';
+import { nomDemandeur } from '../../commun/regles/acces/demandes-mdp.ts';
 import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
@@ -10,6 +11,7 @@ import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { mdpActuelJuste, pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
+import { noterAuJournal } from '../journal.ts';
 import { texte } from '../lecture.ts';
 import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
@@ -127,8 +129,18 @@ export const mdpOublie = parAction({
   },
 
   'refuser-demande'(appel) {
-    const { qui, id } = demandeDe(appel, ['attente']);
-    majDemande(appel.magasin, id, { statut: 'refusee', traiteParNom: qui.nom });
+    appel.magasin.transaction(() => {
+      const { qui, id, demande } = demandeDe(appel, ['attente']);
+      majDemande(appel.magasin, id, { statut: 'refusee', traiteParNom: qui.nom });
+      const [prenom, nom] = [texte(demande, 'prenom'), texte(demande, 'nom')];
+      const demandeur = nomDemandeur({ prenom, nom });
+      noterAuJournal(appel, qui, {
+        groupeId: texte(demande, 'groupeId'),
+        type: 'validation',
+        texte: `Demande de mot de passe de ${demandeur} refusée`,
+        cible: { id: texte(demande, 'uid'), nom: demandeur },
+      });
+    });
   },
 
   'lien-fiche'(appel) {

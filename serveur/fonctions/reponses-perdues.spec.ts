@@ -1,5 +1,5 @@
 // La réponse d'une action faite s'est perdue, et la personne recommence.
-import type { Champs } from '../../commun/regles/documents.ts';
+import type { Champs, Filtre } from '../../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 
@@ -80,6 +80,29 @@ describe('la même demande, avec la même clé', () => {
     expect(await demander(jeton, 'compte-suppression', demande)).toEqual(premier);
     const autre = await demander(jeton, 'compte-suppression', { ...demande, envoiId: 'autre-cle' });
     expect(autre.statut).not.toBe(200);
+  });
+
+  it('un mot de passe refusé, un membre réactivé : le serveur le note au journal, une fois', async () => {
+    const { magasin } = banc.serveur;
+    const [groupeId, uid] = [GROUPES.dahira.id, DEMO.superviseur];
+    const demandeMdp = { groupeId, uid, prenom: 'Ousmane', statut: 'attente', expireMs: 4e12 };
+    magasin.ecrire([
+      { collection: 'demandesMdp', id: 'd', type: 'set', data: demandeMdp },
+      { collection: 'members', id: uid, type: 'update', data: { actif: false } },
+    ]);
+    const filtres: Filtre[] = [['groupeId', '==', groupeId]];
+    const journal = () => magasin.chercher({ collection: 'journal', filtres });
+    const avant = new Set(journal().map(({ id }) => id));
+    for (const envoiId of ['un-essai', 'un-essai', 'un-autre']) {
+      await demander('admin', 'mdp-oublie', { action: 'refuser-demande', id: 'd', envoiId });
+      await demander('admin', 'compte', { action: 'reactiver', uid, envoiId });
+    }
+    const notees = journal().filter(({ id }) => !avant.has(id));
+    expect(notees.map(({ data }) => data['texte']).sort()).toEqual([
+      'Demande de mot de passe de Ousmane refusée',
+      expect.stringMatching(/^Ousmane .* réactivé$/),
+    ]);
+    expect(notees.every(({ data }) => data['par'] === DEMO.admin)).toBe(true);
   });
 
   it('deux tours échangés ne reviennent pas à leur place', async () => {

@@ -14,6 +14,13 @@ const VIE_AVIS_MS = 30 * 86_400_000;
 
 type Destinataire = Pick<Membre, 'id' | 'prenom' | 'nom'>;
 
+/** Écrit d'un seul lot par `ops` ; `alerter` les téléphones une fois ce lot passé. */
+export interface AvisPret {
+  ids: string[];
+  ops: OperationEcriture[];
+  alerter: () => void;
+}
+
 const creer = (collection: string, id: string, data: Champs): OperationEcriture => ({
   collection,
   id,
@@ -40,41 +47,60 @@ export class AvisGroupe {
     this.membres = membres;
   }
 
-  /**
-   * L'id de l'avis écrit, ou `null` : personne n'est prévenu de ce qu'il fait lui-même. `groupe` :
-   * celui d'où part l'avis, quand on a pu en ouvrir un autre depuis.
-   */
-  async aMembre(
-    membre: Destinataire | null | undefined,
-    type: TypeNotification,
-    texte: string,
-    groupe = this.groupe(),
-  ): Promise<string | null> {
-    if (!membre || String(membre.id) === this.compte.uid) return null;
-    const [id = null] = await this.envoyer([membre], type, texte, groupe);
+  /** L'id de l'avis écrit, ou `null` : personne n'est prévenu de ce qu'il fait lui-même. */
+  async aMembre(...avis: Parameters<AvisGroupe['pourMembre']>): Promise<string | null> {
+    const [id = null] = await this.envoyer(this.pourMembre(...avis));
     return id;
   }
 
   async auxResponsables(type: TypeNotification, texte: string): Promise<void> {
     const autres = autresResponsables(this.membres() ?? [], this.compte.uid);
-    await this.envoyer(autres, type, texte);
+    await this.envoyer(this.preparer(autres, type, texte));
   }
 
-  /** Les ids des avis écrits, d'un seul lot ; aucun quand il est refusé. */
-  private async envoyer(
+  /**
+   * L'avis, à joindre au lot de ce qu'il annonce. `groupe` : celui d'où il part, quand on a pu en ouvrir un
+   * autre depuis ; `id` : le sien, quand il se refait après une réponse perdue.
+   */
+  pourMembre(
+    membre: Destinataire | null | undefined,
+    type: TypeNotification,
+    texte: string,
+    groupe?: Groupe | null,
+    id?: string,
+  ): AvisPret {
+    const prevenu = membre && String(membre.id) !== this.compte.uid ? [membre] : [];
+    return this.preparer(prevenu, type, texte, groupe, id);
+  }
+
+  /** Les ids des avis écrits ; aucun quand ils sont refusés. */
+  private async envoyer({ ids, ops, alerter }: AvisPret): Promise<string[]> {
+    if (!ops.length) return [];
+    try {
+      await this.k.ecrire(ops);
+    } catch {
+      // Ce que l'avis annonce est déjà fait, et se lit dans les listes.
+      return [];
+    }
+    alerter();
+    return ids;
+  }
+
+  private preparer(
     membres: readonly Destinataire[],
     type: TypeNotification,
     texte: string,
     groupe = this.groupe(),
-  ): Promise<string[]> {
-    if (!membres.length || this.compte.lectureSeuleRole) return [];
+    premier = idAleatoire(),
+  ): AvisPret {
+    if (!membres.length || this.compte.lectureSeuleRole) {
+      return { ids: [], ops: [], alerter: () => undefined };
+    }
     const { id: groupeId = null, nom: groupeNom = '' } = groupe ?? {};
     const titre = TITRES_NOTIFICATION[type] ?? 'Wonsara';
-    const avis = membres.map((membre) => ({ membre, id: idAleatoire() }));
-    const rappelIds = avis.map(({ id }) => id);
-    const trace = this.trace(membres, groupeId, titre, texte, rappelIds);
-    const boites = avis.map(({ membre, id }) =>
-      creer('rappels', id, {
+    const ids = membres.map((_, rang) => (rang ? idAleatoire() : premier));
+    const boites = membres.map((membre, rang) =>
+      creer('rappels', ids[rang]!, {
         envoiId: null,
         membreId: String(membre.id),
         prenom: membre.prenom ?? '',
@@ -87,22 +113,19 @@ export class AvisGroupe {
         groupeNom,
       }),
     );
-    try {
-      await this.k.ecrire(boites);
-    } catch {
-      // Ce que l'avis annonce est déjà fait, et se lit dans les listes.
-      return [];
-    }
-    const envois = avis.map(({ membre, id }) => ({
-      membreId: String(membre.id),
-      rappelId: id,
+    const envois = membres.map(({ id }, rang) => ({
+      membreId: String(id),
+      rappelId: ids[rang]!,
       titre,
       corps: texte,
     }));
-    // Sans alerte ou sans trace, l'avis reste dans la boîte du membre.
-    this.serveur.agir('notifier-rappel', '', { groupeId, envois }).catch(() => undefined);
-    await this.k.ecrire([trace]).catch(() => undefined);
-    return rappelIds;
+    return {
+      ids,
+      ops: [...boites, this.trace(membres, groupeId, titre, texte, ids)],
+      // Sans alerte, l'avis reste dans la boîte du membre.
+      alerter: () =>
+        void this.serveur.agir('notifier-rappel', '', { groupeId, envois }).catch(() => undefined),
+    };
   }
 
   /** La ligne des messages envoyés. */
@@ -126,6 +149,6 @@ export class AvisGroupe {
       par: this.compte.uid,
       parNom: this.compte.nomTresorier(),
     });
-    return creer('messagesEnvoyes', idAleatoire(), data);
+    return creer('messagesEnvoyes', rappelIds[0]!, data);
   }
 }

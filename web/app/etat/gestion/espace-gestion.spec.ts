@@ -282,7 +282,9 @@ describe('le journal et les avis', () => {
     serveur.reponses['bd/ecrire'] = () => [403, { code: 'permission-denied' }];
     expect(await g.notifierMembre({ id: 'm' }, 'cotisation', 'Mars')).toBeNull();
     expect(serveur.chemins()).not.toContain('notifier-rappel');
-    expect(ecrits('messagesEnvoyes')).toEqual([]);
+    const lots = serveur.demandes.map(({ corps }) => (corps['ops'] as Champs[] | undefined) ?? []);
+    const collections = lots.map((ops) => ops.map((op) => op['collection']));
+    expect(collections).toContainEqual(['rappels', 'messagesEnvoyes']);
   });
 
   it.each([

@@ -10,8 +10,9 @@
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
  *              parGroupe('collection') : une liste que cette page est seule à suivre
  *   L'argent   paiementsAValider, wavesSuivis, decidePaiementWave() ; recusParId, recusContestes
- *   Écrire     ecrire(), appel() ; puis journaliser(), notifierMembre(), notifierResponsables() ;
- *              ligneJournal() dans le lot lui-même
+ *   Écrire     ecritureNotee() : un lot et sa ligne au journal ; ecrire(), appel() sans elle
+ *              ligneJournal(), avisMembre() dans le lot lui-même ; journaliser(), notifierMembre(),
+ *              notifierResponsables() après ce qu'ils racontent
  *   Le reste   page, retour, revenir() ; minute ; affiches, afficheGrande
  */
 import { Injectable, computed, inject, signal } from '@angular/core';
@@ -218,10 +219,13 @@ export class EspaceGestion implements SourceRecus {
   journaliser: JournalActivite['noter'] = (type, texte, complement) =>
     this.activite.noter(type, texte, complement);
   /** Sa ligne, pour l'écrire avec l'argent qu'elle raconte. */
-  ligneJournal: JournalActivite['ligne'] = (type, texte, complement) =>
-    this.activite.ligne(type, texte, complement);
-  notifierMembre: AvisGroupe['aMembre'] = (membre, type, texte, groupe) =>
-    this.avis.aMembre(membre, type, texte, groupe);
+  ligneJournal: JournalActivite['ligne'] = (type, texte, complement, id) =>
+    this.activite.ligne(type, texte, complement, id);
+  ecritureNotee: JournalActivite['ecritureNotee'] = (type, texte, complement) =>
+    this.activite.ecritureNotee(type, texte, complement);
+  notifierMembre: AvisGroupe['aMembre'] = (...avis) => this.avis.aMembre(...avis);
+  /** L'avis, pour l'écrire avec ce qu'il annonce. */
+  avisMembre: AvisGroupe['pourMembre'] = (...avis) => this.avis.pourMembre(...avis);
   notifierResponsables: AvisGroupe['auxResponsables'] = (type, texte) =>
     this.avis.auxResponsables(type, texte);
 }

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
@@ -29,12 +30,38 @@ export class JournalActivite {
     );
   }
 
-  /** La ligne, à joindre au lot de ce qu'elle raconte : l'un ne s'écrit pas sans l'autre. */
-  ligne(type: TypeJournal, texte: string, complement: ComplementJournal = {}): OperationEcriture[] {
+  /**
+   * De quoi écrire une action avec sa ligne, tirée une fois pour toutes avec la question. Au second essai,
+   * après une réponse perdue, le serveur la connaît déjà : tout était passé.
+   */
+  ecritureNotee(
+    type: TypeJournal,
+    texte: string,
+    complement?: ComplementJournal,
+  ): (ops: readonly OperationEcriture[]) => Promise<void> {
+    const ligne = this.ligne(type, texte, complement);
+    return async (ops) => {
+      try {
+        await this.k.ecrire([...ops, ...ligne]);
+      } catch (cause) {
+        if (enErreurApi(cause).code !== 'already-exists') throw cause;
+      }
+    };
+  }
+
+  /**
+   * La ligne, à joindre au lot de ce qu'elle raconte : l'un ne s'écrit pas sans l'autre. `id` : le sien,
+   * quand elle se refait.
+   */
+  ligne(
+    type: TypeJournal,
+    texte: string,
+    complement: ComplementJournal = {},
+    id = `j${Date.now().toString(36)}${idAleatoire(6).toLowerCase()}`,
+  ): OperationEcriture[] {
     // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
     const groupeId = complement.groupeId ?? this.groupeId();
     if (!groupeId || this.compte.lectureSeuleRole) return [];
-    const leLocal = Date.now();
     const data = {
       groupeId,
       type,
@@ -43,10 +70,9 @@ export class JournalActivite {
       parNom: this.compte.nom(),
       parRole: this.compte.role,
       le: HEURE_SERVEUR,
-      leLocal,
+      leLocal: Date.now(),
       ...complement,
     };
-    const id = `j${leLocal.toString(36)}${idAleatoire(6).toLowerCase()}`;
     return [{ collection: 'journal', id, type: 'set', creer: true, data }];
   }
 }

@@ -21,7 +21,7 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
     pret: signal(true),
     lectureSeule: signal(false),
     officiel: signal(false),
-    ecrire: (ops: unknown[]) => {
+    ecritureNotee: () => (ops: unknown[]) => {
       ecrits.push(...ops);
       return new Promise((_, non) => (refuser = non));
     },

@@ -146,25 +146,20 @@ export class Comptes {
     const profil = choix.value as Profil;
     if (profil === actuel) return;
     this.erreur.set('');
-    const fait = () => this.avis.succes(`${nom} : profil ${libelleDuProfil(profil)}`);
+    const fait = `${nom} : profil ${libelleDuProfil(profil)}`;
     if (profil === 'admin') {
       choix.value = actuel;
-      this.demander(texteNominationAdmin(m), async () => {
-        await nommerAdmin(this.g, m);
-        this.avis.succes(`${nom} est maintenant administrateur`);
-      });
+      const nomme = `${nom} est maintenant administrateur`;
+      this.demander(texteNominationAdmin(m), nommerAdmin(this.g, m), nomme);
     } else if (actuel === 'admin') {
       choix.value = actuel;
-      this.demander(texteRetraitAdmin(m, profil), async () => {
-        await retirerAdmin(this.g, m, profil);
-        fait();
-      });
+      this.demander(texteRetraitAdmin(m, profil), retirerAdmin(this.g, m, profil), fait);
     } else {
       // Un autre choix fait avant la réponse se perdrait, ou arriverait le premier. Fait, la ligne s'en va.
       choix.disabled = true;
       try {
-        await changerProfil(this.g, m, profil);
-        fait();
+        await changerProfil(this.g, m, profil)();
+        this.avis.succes(fait);
       } catch (cause) {
         choix.value = actuel;
         choix.disabled = this.g.lectureSeule();
@@ -174,27 +169,30 @@ export class Comptes {
   }
 
   protected desactiver(membre: Membre): void {
-    this.demander(texteDesactivation(membre), async () => {
-      await changerEtatMembre(this.serveur, this.g, membre, false);
-      this.avis.succes(`${nomComplet(membre)} désactivé`);
-    });
+    const action = changerEtatMembre(this.serveur, this.g, membre, false);
+    this.demander(texteDesactivation(membre), action, `${nomComplet(membre)} désactivé`);
   }
 
   protected reactiver(membre: Membre): void {
-    this.demander(texteReactivation(membre), async () => {
-      await changerEtatMembre(this.serveur, this.g, membre, true);
-      this.avis.succes(`${nomComplet(membre)} réactivé`);
-    });
+    const action = changerEtatMembre(this.serveur, this.g, membre, true);
+    this.demander(texteReactivation(membre), action, `${nomComplet(membre)} réactivé`);
   }
 
   protected supprimer(membre: Membre): void {
-    this.demander(texteSuppression(membre), async () => {
-      await supprimerDefinitivement(this.k, this.g, membre);
-      this.avis.succes(`Membre « ${nomComplet(membre)} » supprimé — son historique est conservé`);
-    });
+    const action = supprimerDefinitivement(this.k, this.g, membre);
+    const fait = `Membre « ${nomComplet(membre)} » supprimé — son historique est conservé`;
+    this.demander(texteSuppression(membre), action, fait);
   }
 
-  private demander(question: Omit<DemandeConfirmation, 'ok'>, ok: () => Promise<void>): void {
+  private demander(
+    question: Omit<DemandeConfirmation, 'ok'>,
+    action: () => Promise<void>,
+    fait: string,
+  ): void {
+    const ok = async () => {
+      await action();
+      this.avis.succes(fait);
+    };
     this.confirmation.set({ ...question, ok });
   }
 }

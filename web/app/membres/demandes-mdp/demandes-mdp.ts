@@ -92,8 +92,6 @@ export class DemandesMdp implements Attente {
     return this.action.faire(
       async () => {
         await this.serveur.agir('mdp-oublie', 'refuser-demande', { id });
-        const texte = `Demande de mot de passe de ${nomDemandeur(demande)} refusée`;
-        void this.e.journaliser('validation', texte, cibleDe(demande));
         this.avis.montrer('Demande refusée', 3000);
       },
       "Le refus n'a pas pu être enregistré",

@@ -1,16 +1,18 @@
 /*
- * Ce qui change la place d'un membre dans le groupe, pour sa fiche et pour les listes. `w-confirmation`
- * pose la question, fait l'action et montre son échec ; refaite après une réponse perdue, elle finit.
+ * Ce qui change la place d'un membre dans le groupe, pour sa fiche et pour les listes. Une action se prépare
+ * avec sa question, et se fait à la réponse : refaite après une réponse perdue, elle ne se raconte qu'une fois.
+ *
+ *   confirmation.set({ ...texteNominationAdmin(membre), ok: nommerAdmin(e, membre) });
  */
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import type { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { dateIso } from '@commun/regles/argent/ecritures';
-import { formatMontant } from '@commun/regles/argent/montants';
+import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { type Champs, EFFACER_CHAMP, type OperationEcriture } from '@commun/regles/documents';
-import type { Membre } from '@commun/regles/enregistrements';
+import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
 import {
@@ -24,6 +26,7 @@ import { indicatifDe } from '@commun/regles/personnes/telephone';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 type Question = Omit<DemandeConfirmation, 'ok'>;
+type Action = () => Promise<void>;
 
 const modifier = (id: string, data: Champs): OperationEcriture => ({
   collection: 'members',
@@ -39,66 +42,61 @@ const cibleDe = (membre: Membre) => ({
   ...groupeDe(membre),
 });
 
-function noter(e: EspaceGestion, membre: Membre, suite: string): void {
-  void e.journaliser('modification', `${nomComplet(membre)} ${suite}`, cibleDe(membre));
-}
+/** De quoi écrire l'action, que le journal raconte par « Nom suite ». */
+const ecritureDe = (e: EspaceGestion, membre: Membre, suite: string) =>
+  e.ecritureNotee('modification', `${nomComplet(membre)} ${suite}`, cibleDe(membre));
 
 /** Réactive un membre (ou accepte son inscription), ou le désactive. */
-export async function changerEtatMembre(
+export function changerEtatMembre(
   serveur: FonctionsServeur,
   e: EspaceGestion,
   membre: Membre,
   reactiver: boolean,
-): Promise<void> {
+): Action {
+  const { id } = membre;
   if (!reactiver) {
-    await e.ecrire([modifier(membre.id, { actif: false, desactiveLe: dateIso(new Date()) })]);
-    noter(e, membre, 'désactivé');
-    return;
+    const ecrire = ecritureDe(e, membre, 'désactivé');
+    return () => ecrire([modifier(id, { actif: false, desactiveLe: dateIso(new Date()) })]);
   }
-  const { id: uid } = membre;
-  const { ok, erreur, adhesion, motDePasseParDefaut } = await serveur.agir('compte', 'reactiver', {
-    uid,
-  });
-  if (!ok) throw new ErreurApi('reactivation', erreur || 'Réactivation impossible');
-  if (adhesion) return;
-  const mdp = motDePasseParDefaut ? ' (mot de passe par défaut du groupe)' : '';
-  noter(e, membre, `réactivé${mdp}`);
+  // Le serveur le note lui-même au journal.
+  return async () => {
+    const { ok, erreur } = await serveur.agir('compte', 'reactiver', { uid: id });
+    if (!ok) throw new ErreurApi('reactivation', erreur || 'Réactivation impossible');
+  };
 }
 
 /** Sa fiche et ses versements restent ; son compte, son numéro et ses commissions, non. */
-export async function supprimerDefinitivement(
+export function supprimerDefinitivement(
   k: ClientDonnees,
   e: EspaceGestion,
   membre: Membre,
-): Promise<void> {
+): Action {
   const { id } = membre;
-  void k.revoquerSessions(id, 'desactive');
-  const aujourdhui = dateIso(new Date());
-  const data = {
-    supprime: true,
-    supprimeLe: aujourdhui,
-    actif: false,
-    desactiveLe: membre.desactiveLe || aujourdhui,
-    tel: '',
-    photo: null,
-    commissions: [],
-    profil: 'membre',
-  };
-  await e.ecrire([modifier(id, data)]);
-  // Il n'en a d'habitude pas : celui de départ est au groupe.
-  await e.ecrire([{ collection: 'motsDePasse', id, type: 'delete' }]).catch(() => undefined);
   const texte = `Membre « ${nomComplet(membre)} » supprimé définitivement`;
-  void e.journaliser('suppression', texte, groupeDe(membre));
+  const ecrire = e.ecritureNotee('suppression', texte, groupeDe(membre));
+  return async () => {
+    void k.revoquerSessions(id, 'desactive');
+    const aujourdhui = dateIso(new Date());
+    const data = {
+      supprime: true,
+      supprimeLe: aujourdhui,
+      actif: false,
+      desactiveLe: membre.desactiveLe || aujourdhui,
+      tel: '',
+      photo: null,
+      commissions: [],
+      profil: 'membre',
+    };
+    await ecrire([modifier(id, data)]);
+    // Il n'en a d'habitude pas : celui de départ est au groupe.
+    await e.ecrire([{ collection: 'motsDePasse', id, type: 'delete' }]).catch(() => undefined);
+  };
 }
 
-export async function changerProfil(
-  e: EspaceGestion,
-  membre: Membre,
-  profil: Profil,
-): Promise<void> {
-  await e.ecrire([modifier(membre.id, { profil })]);
+export function changerProfil(e: EspaceGestion, membre: Membre, profil: Profil): Action {
   const texte = `Profil de ${nomComplet(membre)} : ${libelleDuProfil(profil)}`;
-  void e.journaliser('modification', texte, cibleDe(membre));
+  const ecrire = e.ecritureNotee('modification', texte, cibleDe(membre));
+  return () => ecrire([modifier(membre.id, { profil })]);
 }
 
 // ——— Administrateurs
@@ -121,14 +119,25 @@ export const texteRetraitAdmin = (admin: Membre, profil: Profil): Question => ({
   danger: true,
 });
 
-export async function nommerAdmin(e: EspaceGestion, choisi: Membre): Promise<void> {
-  const membre = telleQueMaintenant(choisi, e.membresTous());
+export function nommerAdmin(e: EspaceGestion, choisi: Membre): Action {
+  const ecrire = ecritureDe(e, choisi, 'nommé administrateur');
+  return () => {
+    const membre = telleQueMaintenant(choisi, e.membresTous());
+    const data = ficheAdmin(e, membre);
+    return ecrire([
+      { collection: 'admins', id: membre.id, type: 'set', creer: true, data },
+      modifier(membre.id, { profil: 'admin' }),
+    ]);
+  };
+}
+
+function ficheAdmin(e: EspaceGestion, membre: Membre): Champs {
   const { id, mdpMajLe } = membre;
   const matricule = String(membre.matricule ?? '');
   const { clientUid } = e.profil() ?? {};
   const { email } = lireEmail(membre.email);
   // Sans `mdpProvisoire` : un administrateur a toujours choisi son mot de passe, le serveur y veille.
-  const data = {
+  return {
     adminId: matricule,
     matricule,
     identifiant: identifiantConnexion(membre),
@@ -149,29 +158,21 @@ export async function nommerAdmin(e: EspaceGestion, choisi: Membre): Promise<voi
     ...(email && { email }),
     ...(mdpMajLe && { mdpMajLe }),
   };
-  try {
-    await e.ecrire([
-      { collection: 'admins', id, type: 'set', creer: true, data },
-      modifier(id, { profil: 'admin' }),
-    ]);
-  } catch (cause) {
-    if (!dejaNomme(e, id, cause)) throw cause;
-  }
-  noter(e, membre, 'nommé administrateur');
 }
 
-/** La réponse d'un premier essai s'est perdue : il est déjà parmi les administrateurs du compte. */
-const dejaNomme = (e: EspaceGestion, id: string, cause: unknown): boolean =>
-  enErreurApi(cause).code === 'already-exists' &&
-  !!e.listes.admins.docs()?.some((admin) => admin.id === id);
-
 /** `choisi` : sa fiche telle que le groupe la montre. */
-export async function retirerAdmin(
-  e: EspaceGestion,
-  choisi: Membre,
-  profil: Profil,
-): Promise<void> {
-  const admin = telleQueMaintenant(choisi, e.membres());
+export function retirerAdmin(e: EspaceGestion, choisi: Membre, profil: Profil): Action {
+  const suite = `n'est plus administrateur (profil ${libelleDuProfil(profil)})`;
+  const ecrire = ecritureDe(e, choisi, suite);
+  return async () => {
+    const admin = telleQueMaintenant(choisi, e.membres());
+    const fiche = modifier(admin.id, ficheRendue(e, admin, profil));
+    await ecrire([{ collection: 'admins', id: admin.id, type: 'delete' }, fiche]);
+  };
+}
+
+/** Ce que sa fiche de membre reprend de celle d'administrateur. */
+function ficheRendue(e: EspaceGestion, admin: Membre, profil: Profil): Champs {
   const { id, prenom, nom, matricule, tel } = admin;
   const membres = e.membresTous() ?? [];
   if (!membres.some((m) => m.id === id)) {
@@ -189,7 +190,7 @@ export async function retirerAdmin(
   const dIci = new Set(duGroupe?.map((c) => c.id));
   const commissions = commissionsDuMembre(admin).filter((c) => dIci.has(c.commissionId));
   const lies = admin.lies?.map(String).filter((lie) => membres.some((m) => m.id === lie));
-  const data = {
+  return {
     profil,
     ...(prenom !== undefined && { prenom }),
     ...(nom !== undefined && { nom }),
@@ -202,45 +203,46 @@ export async function retirerAdmin(
     ...(duGroupe && { commissions, commissionId: null, roleCommission: null }),
     ...(lies && { lies }),
   };
-  await e.ecrire([{ collection: 'admins', id, type: 'delete' }, modifier(id, data)]);
-  noter(e, admin, `n'est plus administrateur (profil ${libelleDuProfil(profil)})`);
 }
 
 // ——— Montant mensuel
 
-/** Décisions dont la réponse s'est perdue : leur demande a pu disparaître, il reste à le dire. */
-const sansReponse = new WeakSet<Membre>();
-
 /** Répond à sa demande d'un autre montant mensuel, telle que `membre` la porte. */
-export async function deciderDemandeMontant(
+export function deciderDemandeMontant(
   e: EspaceGestion,
   membre: Membre,
+  demande: Required<DemandeMontant>,
   valider: boolean,
-): Promise<void> {
-  const demande = demandeMontantDe(membre);
-  if (!demande) return;
-  const fiche = e.membresTous()?.find(({ id }) => id === membre.id);
-  const actuelle = demandeMontantDe(fiche);
-  if (actuelle ? actuelle.montant !== demande.montant : fiche && !sansReponse.has(membre)) {
-    throw new ErreurApi('demande-changee', 'Cette demande vient de changer : relisez-la');
-  }
-  const data = {
-    demandeMontant: EFFACER_CHAMP,
-    ...(valider && { montant: demande.montant }),
-  };
-  try {
-    await e.ecrire([modifier(membre.id, data)]);
-  } catch (cause) {
-    if (!aRefuse(cause)) sansReponse.add(membre);
-    throw cause;
-  }
+): Action {
   const [ancien, nouveau] = [demande.ancien, demande.montant].map((m) => formatMontant(m));
-  void e.journaliser(
-    'validation',
-    `Demande de cotisation mensuelle de ${nomComplet(membre)} ${valider ? 'validée' : 'rejetée'} : ${ancien} → ${nouveau}`,
-    cibleDe(membre),
-  );
+  const texte = `Demande de cotisation mensuelle de ${nomComplet(membre)} ${valider ? 'validée' : 'rejetée'} : ${ancien} → ${nouveau}`;
+  const ecrire = e.ecritureNotee('validation', texte, cibleDe(membre));
   const type = valider ? 'validation' : 'rejet';
   const valeurs = { ancien, nouveau, tresorier: e.nomTresorier() };
-  void e.notifierMembre(membre, type, rendreMessageAuto(type, membre, e.groupeTextes(), valeurs));
+  const avis = e.avisMembre(
+    membre,
+    type,
+    rendreMessageAuto(type, membre, e.groupeTextes(), valeurs),
+  );
+  let sansReponse = false;
+  return async () => {
+    const fiche = e.membresTous()?.find(({ id }) => id === membre.id);
+    const actuelle = demandeMontantDe(fiche);
+    // Partie sans réponse, la décision a pu l'enlever elle-même : la fiche le montre.
+    const prise = sansReponse && valider === (lireMontant(fiche?.montant) === demande.montant);
+    if (actuelle ? actuelle.montant !== demande.montant : fiche && !prise) {
+      throw new ErreurApi('demande-changee', 'Cette demande vient de changer : relisez-la');
+    }
+    const data = {
+      demandeMontant: EFFACER_CHAMP,
+      ...(valider && { montant: demande.montant }),
+    };
+    try {
+      await ecrire([modifier(membre.id, data), ...avis.ops]);
+    } catch (cause) {
+      sansReponse ||= !aRefuse(cause);
+      throw cause;
+    }
+    avis.alerter();
+  };
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
-import type { Champs } from '@commun/regles/documents';
+import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import { FicheOuverte } from './essais/fiche-ouverte';
 
 const modou = { id: 'm1', prenom: 'Modou', nom: 'Ndiaye', tel: '77 123 45 67', montant: 2000 };
@@ -168,6 +168,51 @@ describe('sa place dans le groupe', () => {
     fiche.repondre('members', [{ ...modou, matricule: '12', montant: 5000 }]);
     await confirmer(fiche, 'Nommer administrateur');
     expect(fiche.ecrits('admins')).toMatchObject([{ matricule: '12', montant: 5000 }]);
+  });
+
+  const demandeMontant = { montant: 3000, ancien: 2000 };
+  const choisir = (profil: string) => (fiche: FicheOuverte) => {
+    const choix = fiche.ecran.champ('fi-profil');
+    choix.value = profil;
+    choix.dispatchEvent(new Event('change'));
+  };
+  it.each([
+    {
+      cas: 'la nomination d’un administrateur',
+      faire: choisir('admin'),
+      texte: 'Modou Ndiaye nommé administrateur',
+    },
+    {
+      cas: 'une désactivation',
+      faire: (fiche: FicheOuverte) => fiche.f.changerEtatCompte(false),
+      texte: 'Modou Ndiaye désactivé',
+    },
+    {
+      cas: 'la réponse à un montant demandé',
+      faire: (fiche: FicheOuverte) => fiche.f.traiter(false),
+      texte: expect.stringContaining('de Modou Ndiaye rejetée') as string,
+    },
+  ])('$cas, sa réponse perdue, est au journal une seule fois', async ({ faire, texte }) => {
+    const fiche = await FicheOuverte.de('m1', {
+      role: 'admin',
+      profil: { proprietaire: true },
+      membres: [{ ...modou, demandeMontant }],
+    });
+    const ecrites = new Set<string>();
+    fiche.serveur.reponses['bd/ecrire'] = ({ ops }) => {
+      const crees = (ops as OperationEcriture[]).filter(({ creer }) => creer).map(({ id }) => id);
+      if (crees.some((id) => ecrites.has(id))) return [409, { code: 'already-exists' }];
+      crees.forEach((id) => ecrites.add(id));
+      return null;
+    };
+    faire(fiche);
+    await expect(fiche.f.confirmation()?.ok()).rejects.toThrow();
+    // Le flux l'a apportée : la fiche n'a plus la demande.
+    fiche.repondre('members', [modou]);
+    await fiche.f.confirmation()?.ok();
+    const lignes = fiche.operations('journal');
+    expect(lignes).toMatchObject([{ data: { texte } }, { data: { texte } }]);
+    expect(new Set(lignes.map(({ id }) => id)).size).toBe(1);
   });
 
   it('ne valide pas un montant que le membre vient de changer', async () => {

@@ -39,13 +39,13 @@ export class GestesCompte {
     // Nommer un administrateur, ou lui retirer son rôle, se confirme : la liste attend la réponse.
     if (profil === 'admin') {
       choix.value = actuel;
-      this.demander({ ...texteNominationAdmin(compte), ok: () => nommerAdmin(e, compte) });
+      this.demander({ ...texteNominationAdmin(compte), ok: nommerAdmin(e, compte) });
     } else if (actuel === 'admin') {
       choix.value = actuel;
-      const ok = () => retirerAdmin(e, compte, profil);
+      const ok = retirerAdmin(e, compte, profil);
       this.demander({ ...texteRetraitAdmin(compte, profil), ok });
     } else {
-      void this.s.sauvegardes.enregistrer('profil', () => changerProfil(e, compte, profil));
+      void this.s.sauvegardes.enregistrer('profil', changerProfil(e, compte, profil));
     }
   }
 
@@ -53,7 +53,7 @@ export class GestesCompte {
   changerEtatCompte(reactiver: boolean): void {
     const compte = this.s.compte();
     if (!compte || !this.s.qui.peutChangerEtat()) return;
-    const ok = () => changerEtatMembre(this.serveur, this.s.e, compte, reactiver);
+    const ok = changerEtatMembre(this.serveur, this.s.e, compte, reactiver);
     this.demander({ ...(reactiver ? texteRetour(compte) : texteDepart(compte)), ok });
   }
 
@@ -71,7 +71,7 @@ export class GestesCompte {
         : `Sa cotisation mensuelle reste à ${formatMontant(compte.montant)}.`,
       bouton: valider ? 'Valider' : 'Rejeter',
       danger: !valider,
-      ok: () => deciderDemandeMontant(this.s.e, compte, valider),
+      ok: deciderDemandeMontant(this.s.e, compte, demande, valider),
     });
   }
 

@@ -78,7 +78,7 @@ export class Membres {
   protected desactiver(membre: Membre): void {
     this.confirmation.set({
       ...texteDesactivation(membre),
-      ok: () => changerEtatMembre(this.serveur, this.g, membre, false),
+      ok: changerEtatMembre(this.serveur, this.g, membre, false),
     });
   }
 
