@@ -209,7 +209,9 @@ export class Comptes {
 
   /** Un jeton neuf pour la même connexion ; l'ancien reste bon, d'autres onglets s'en servent. */
   renouveler(qui: Appelant): Promise<SessionOuverte> {
-    return this.#session(qui, qui.groupeId);
+    // Redevenu simple membre, un administrateur n'a plus que le groupe de sa fiche.
+    const [sien = qui.groupeId] = qui.groupes;
+    return this.#session(qui, qui.estDe(qui.groupeId) ? qui.groupeId : sien);
   }
 
   async #session(qui: Appelant, groupeId: string): Promise<SessionOuverte> {

@@ -115,12 +115,12 @@ it('remplace l’abonnement qui reprend le même nom, et se tait après un désa
   expect((await flux.suivant())?.nom).toBe('vie');
 });
 
-it('ferme ce qu’un rôle perdu ne permet plus de suivre, avant d’y envoyer quoi que ce soit', async () => {
-  const { flux } = await suivre('tresoriere', depenses({ diff: true }));
+it('ferme ce qu’un groupe cédé ne permet plus de suivre, avant d’y envoyer quoi que ce soit', async () => {
+  const { flux } = await suivre('admin', depenses({ diff: true }));
   await flux.suivant();
-  const retrait = { collection: 'members', id: DEMO.tresoriere, type: 'update' } as const;
+  const data = { clientUid: DEMO.perso };
   banc.serveur.magasin.ecrire([
-    { ...retrait, data: { profil: 'membre' } },
+    { collection: 'groupes', id: groupeId, type: 'update', data },
     { collection: 'depenses', id: 'd1', type: 'set', data: { groupeId, montant: 9999 } },
   ]);
   expect(await flux.suivant()).toMatchObject({

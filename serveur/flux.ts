@@ -275,7 +275,13 @@ export class TempsReel {
     if (!touches.size && !groupeCede) return;
     for (const flux of this.#flux.values()) {
       if (!groupeCede && !touches.has(flux.qui.uid)) continue;
+      const { uid, role } = flux.qui;
       flux.qui = new Appelant(this.#magasin, flux.qui);
+      if (flux.qui.role !== role) {
+        // Son jeton dit l'ancien rôle : l'application en redemande un, et se rouvre avec le nouveau.
+        this.finir({ uid, code: 'auth/id-token-expired' });
+        continue;
+      }
       for (const abonnement of [...flux.abonnements.values()]) this.#permis(abonnement, null);
     }
   }

@@ -37,3 +37,19 @@ it('désactivé dans une tontine, un membre lit son groupe comme tout membre dé
   const { corps } = await banc.demander('membreTontine', '/api/auth/moi');
   expect(corps['role']).toBe('membre');
 });
+
+it('un rôle donné ou retiré rouvre aussitôt l’application de la personne, dans son groupe', async () => {
+  poser('admins', DEMO.superviseur, { clientUid: DEMO.admin });
+  const { comptes } = banc.serveur;
+  const { jeton } = await comptes.ouvrir(DEMO.superviseur, GROUPES.tontine.id);
+  const flux = await banc.flux(jeton);
+  const { flux: id } = (await flux.suivant())!.data;
+  const spec = { collection: 'admins', id: DEMO.superviseur };
+  await banc.demander(jeton, '/api/flux/abonner', { flux: id, ab: 'a1', ...spec });
+  expect((await flux.suivant())?.nom).toBe('doc');
+  await ecrire('admin', { ...spec, type: 'delete' });
+  const fin = { nom: 'erreur', data: { code: 'auth/id-token-expired' } };
+  expect([await flux.suivant(), await flux.suivant()]).toEqual([fin, null]);
+  const { corps } = await banc.demander(jeton, '/api/auth/moi');
+  expect(corps).toMatchObject({ role: 'superviseur', groupeId });
+});

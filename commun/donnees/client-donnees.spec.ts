@@ -118,6 +118,13 @@ describe('ClientDonnees', () => {
       expect(rangee(localStorage)?.jeton).toBe('neuf');
     });
 
+    it('apprend du serveur le rôle et le groupe que la personne a maintenant', async () => {
+      const place = { role: 'tresorier', groupeId: 'g2' } as const;
+      serveur.reponses['auth/moi'] = () => [200, { jeton: 'neuf', ...place }];
+      const w = await ouvrir();
+      expect([w.session(), rangee(localStorage)]).toMatchObject([place, place]);
+    });
+
     it('un mot de passe faux laisse ouverte la session d’avant', async () => {
       const w = await ouvrir();
       serveur.reponses['v2/connexion'] = () => [

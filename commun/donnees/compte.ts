@@ -131,16 +131,18 @@ export class Compte {
   async renouveler(): Promise<void> {
     const avant = this.actuelle;
     if (!avant) return;
-    const { jeton } = await this.appel<{ jeton?: string }>('GET', '/api/auth/moi', undefined, {
+    const recue = await this.appel<Partial<SessionDonnee>>('GET', '/api/auth/moi', undefined, {
       delai: 15_000,
     });
+    // Son rôle a pu lui être donné ou retiré depuis qu'elle est connectée.
+    const { jeton, role = avant.role, groupeId = avant.groupeId } = recue;
     if (!jeton || this.actuelle?.jeton !== avant.jeton) return;
-    this.completer({ jeton });
+    this.completer({ jeton, role, groupeId });
     this.motifServeur = null;
   }
 
-  /** La même session, avec un jeton neuf ou la fiche de cet appareil. */
-  completer(champs: Pick<Partial<Session>, 'jeton' | 'sid'>): void {
+  /** La même session, avec un jeton neuf, un autre rôle ou la fiche de cet appareil. */
+  completer(champs: Partial<Omit<Session, 'uid'>>): void {
     const avant = this.actuelle;
     if (!avant) return;
     const session = { ...avant, ...champs };

@@ -1,6 +1,8 @@
-import { type Signal, effect, inject, signal } from '@angular/core';
+import { type Signal, effect, inject, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { rechargerPage } from '@commun/donnees/rechargement';
+import { lireSession } from '@commun/donnees/session';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { profondeurDefilement } from '@commun/kit/profondeur-defilement';
 import type { Groupe } from '@commun/regles/enregistrements';
@@ -12,7 +14,7 @@ import { Verrou } from '../verrou/verrou';
 
 /**
  * Ce que fait toute coquille en s'ouvrant : les couleurs et l'icône du groupe, son nom au verrou, la veille sur le
- * compte, et la sortie quand la session finit. À appeler pendant sa création.
+ * compte, et la sortie quand la session finit ou que le rôle change. À appeler pendant sa création.
  */
 export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): void {
   const k = inject(ClientDonnees);
@@ -31,6 +33,20 @@ export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): vo
   });
   effect(() => {
     if (!k.connecte()) void routeur.navigateByUrl('/connexion');
+  });
+  suivreRole(k);
+}
+
+/** Les écrans ouverts sont ceux du rôle d'avant : l'application se rouvre dans l'espace du nouveau. */
+function suivreRole(k: ClientDonnees): void {
+  const avant = untracked(k.session);
+  effect(() => {
+    const session = k.session();
+    if (!avant || session?.uid !== avant.uid || session.role === avant.role) return;
+    const rangee = lireSession();
+    // Un autre onglet y a mis un autre compte, ou l'appareil ne range rien : recharger rouvrirait mal.
+    if (rangee?.uid === session.uid && rangee.role === session.role) rechargerPage('/');
+    else k.terminer('Votre rôle dans le groupe a changé : reconnectez-vous');
   });
 }
 

@@ -46,3 +46,10 @@ it('une nouvelle connexion apprend le nouvel identifiant, sans stockage aussi', 
   localStorage.clear();
   expect(recevoir('autre')).toEqual([MOTIF_IDENTIFIANT]);
 });
+
+it('un administrateur redevenu membre garde sa session : sa fiche de membre a son propre identifiant', () => {
+  session.update((s) => ({ ...s, role: 'admin' }));
+  recevoir('A12');
+  session.update((s) => ({ ...s, role: 'membre' }));
+  expect([...recevoir(''), ...recevoir('awa')]).toEqual([]);
+});

@@ -41,7 +41,8 @@ export class VeilleCompte {
   private verifier(fiche: Membre): void {
     const session = this.k.session();
     if (!session) return;
-    const cle = cleIndice(session.uid, session.jeton);
+    // Un administrateur a son identifiant sur une autre fiche : redevenu membre, il n'en a pas changé.
+    const cle = cleIndice(session.uid, session.jeton) + (session.role === 'admin' ? ':admin' : '');
     const table = lireTable(lireCle(CLE));
     const connu = this.connu(table[cle], cle);
     const actuel = empreinte(identifiantEffectif(fiche));
