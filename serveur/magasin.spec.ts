@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { DatabaseSync } from 'node:sqlite';
 import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { Magasin, type Changement } from './magasin.ts';
 
@@ -122,6 +123,34 @@ describe('une écriture', () => {
       ['Diop', 'Fall'],
     ]);
   });
+});
+
+it('une base occupée un instant ne fait échouer que ce qui s’écrivait à cet instant', () => {
+  const dossier = mkdtempSync(join(tmpdir(), 'magasin-'));
+  const chemin = join(dossier, 'base.sqlite');
+  const magasin = new Magasin(chemin);
+  const autre = new DatabaseSync(chemin);
+  magasin.base.exec('PRAGMA busy_timeout = 0');
+  const annonces: string[] = [];
+  magasin.ecouter((changements) => annonces.push(...changements.map((c) => c.id)));
+  const creer = (id: string) =>
+    magasin.ecrire([{ collection: 'depenses', id, type: 'set', creer: true, data: {} }]);
+
+  autre.exec('BEGIN IMMEDIATE');
+  expect(() => creer('pendant')).toThrow('locked');
+  autre.exec('ROLLBACK');
+  creer('apres');
+  const refuse = () =>
+    magasin.transaction(() => {
+      creer('refusee');
+      throw new Error('refus');
+    });
+  expect(refuse).toThrow('refus');
+  const ecrites = magasin.chercher({ collection: 'depenses' }).map((d) => d.id);
+  autre.close();
+  magasin.fermer();
+  rmSync(dossier, { recursive: true });
+  expect({ annonces, ecrites }).toEqual({ annonces: ['apres'], ecrites: ['apres'] });
 });
 
 describe('une requête', () => {

@@ -111,8 +111,9 @@ export class Magasin {
   /** Tout ou rien, écritures de documents comprises. Le travail est synchrone : rien ne s'y glisse. */
   transaction<T>(travail: () => T): T {
     if (this.#enCours) return travail();
-    const changements: Changement[] = (this.#enCours = []);
+    // Une base occupée refuse ici : la transaction ne se note qu'une fois ouverte.
     this.base.exec('BEGIN IMMEDIATE');
+    const changements: Changement[] = (this.#enCours = []);
     let resultat: T;
     try {
       resultat = travail();
