@@ -103,6 +103,20 @@ it('sans réponse en 24 heures, le reçu est validé ; le contester alors se ref
   for (const id of [un, deux]) expect(recu(id)).toMatchObject({ statut: 'confirme', auto: true });
 });
 
+it('une tâche de la minute qui échoue se signale, et ne retient pas les autres', async () => {
+  const { id } = await creer([payer('Janvier')]);
+  banc.horloge.avancer(UN_JOUR + 1);
+  const panne = new Error('disque plein');
+  const lecture = vi.spyOn(banc.serveur.magasin, 'chercher').mockImplementation(() => {
+    throw panne;
+  });
+  const signalees: unknown[] = [];
+  chaqueMinute(banc.serveur, (tache, erreur) => signalees.push([tache, erreur]));
+  lecture.mockRestore();
+  expect(signalees).toEqual([['Tirages des tontines', panne]]);
+  expect(recu(id)).toMatchObject({ statut: 'confirme', auto: true });
+});
+
 it('l’administrateur tranche une fois, et les versements annulés quittent la caisse', async () => {
   const ids = [payer('Janvier'), payer('Février')];
   const { id, numero } = await creer(ids);
