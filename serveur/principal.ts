@@ -1,11 +1,12 @@
 // Le serveur local : `npm start` construit l'application, puis lance ce programme.
 import { randomInt } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { creerApplication, type Serveur } from './application.ts';
 import type { Envoi } from './boite.ts';
 import { chaqueMinute } from './chaque-minute.ts';
+import { prendreDossier } from './dossier.ts';
 import { ecouter } from './ecoute.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { Magasin } from './magasin.ts';
@@ -84,7 +85,8 @@ const port = nombre('port', 0, 65_535);
 const taille = nombre('taille', 10, 20_000);
 const habituelle = taille === TAILLE_HABITUELLE;
 const dossier = habituelle ? options.donnees : join(options.donnees, String(taille));
-mkdirSync(dossier, { recursive: true, mode: 0o700 });
+const refus = prendreDossier(dossier);
+if (refus) terminer(refus);
 const fichierMdp = join(dossier, 'mot-de-passe-demo');
 
 const horloge = new HorlogeReglable();
@@ -117,7 +119,7 @@ if (!magasin.lireReglage('semence')) {
 }
 
 const UNE_MINUTE = 60_000;
-setInterval(() => chaqueMinute(serveur), UNE_MINUTE).unref();
+setInterval(() => chaqueMinute(serveur, console.error), UNE_MINUTE).unref();
 
 const demo = Object.values(comptesDemo(magasin));
 const { mdp, ouverts } = await mdpDemo(serveur, demo, fichierMdp);
