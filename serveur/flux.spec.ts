@@ -1,4 +1,4 @@
-import type { Champs } from '../commun/regles/documents.ts';
+import { sommeVersions, type Champs, type SpecListe } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
 import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
 import { ecouter } from './ecoute.ts';
@@ -77,6 +77,21 @@ it('n’envoie que la suite à qui connaît déjà la liste, avec le compte de c
   ecrire(['d1', { montant: 2000 }], ['petite', { montant: 10 }]);
   expect(await reprendre(depenses({ diff: true }))).toEqual(['suite', docs.length + 1, 1]);
   expect((await reprendre(depenses()))[0]).toBe('snap');
+});
+
+it('dit d’une liste restaurée qu’elle n’est plus celle que l’appareil connaît', async () => {
+  const { magasin } = banc.serveur;
+  ecrire(['d1', { montant: 2000 }]);
+  const spec = depenses({ diff: true }) as unknown as SpecListe;
+  const sauvegarde = magasin.lire('depenses', 'd1').version!;
+  banc.horloge.avancer(60_000);
+  ecrire(['d1', { montant: 9000 }]);
+  const connue = magasin.chercher(spec);
+  magasin.base.exec(`UPDATE documents SET version = ${sauvegarde} WHERE id = 'd1'`);
+  const depuis = Math.max(...connue.map(({ version = 0 }) => version));
+  const { total, somme, changes } = magasin.chercherDepuis(spec, depuis);
+  expect([total, changes]).toEqual([connue.length, []]);
+  expect(somme).not.toBe(sommeVersions(connue));
 });
 
 it('renvoie la liste entière à qui demande un nombre limité de documents', async () => {

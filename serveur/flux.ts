@@ -176,10 +176,11 @@ export class TempsReel {
   #donnerSuite({ flux, ab }: Abonnement, spec: SpecListe, depuis: number): boolean {
     // Ce que chacun en voit change sans que les documents changent.
     if (estVoilee(spec.collection)) return false;
-    const { total, changes } = this.#magasin.chercherDepuis(spec, depuis);
+    const { total, somme, changes } = this.#magasin.chercherDepuis(spec, depuis);
     if (changes.length === total) return false;
     const docs = changes.join(',');
-    flux.envoyer('suite', `{"ab":${JSON.stringify(ab)},"total":${total},"docs":[${docs}]}`);
+    const marque = `"total":${total},"somme":${somme}`;
+    flux.envoyer('suite', `{"ab":${JSON.stringify(ab)},${marque},"docs":[${docs}]}`);
     return true;
   }
 

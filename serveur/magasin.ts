@@ -1,12 +1,13 @@
 // Les documents, gardés par SQLite : un lot est une transaction, un lot accordé survit à une coupure.
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import type {
-  Champs,
-  DocumentBrut,
-  Filtre,
-  OperationEcriture,
-  Precondition,
-  SpecListe,
+import {
+  sommeVersions,
+  type Champs,
+  type DocumentBrut,
+  type Filtre,
+  type OperationEcriture,
+  type Precondition,
+  type SpecListe,
 } from '../commun/regles/documents.ts';
 import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
@@ -157,12 +158,15 @@ export class Magasin {
     return `[${textes.join(',')}]`;
   }
 
-  /** Combien de documents a cette liste, et le texte de ceux qui ont changé après cette version. */
-  chercherDepuis(spec: SpecListe, version: number): { total: number; changes: string[] } {
+  /** Ce qu'a cette liste (combien de documents, de quelles versions), et le texte de ceux changés depuis. */
+  chercherDepuis(
+    spec: SpecListe,
+    version: number,
+  ): { total: number; somme: number; changes: string[] } {
     const lignes = this.#lignes(spec);
     const changees = lignes.filter((ligne) => ligne.version > version);
     const changes = changees.map((l) => texteDocument(l.id, l.version, l.data));
-    return { total: lignes.length, changes };
+    return { total: lignes.length, somme: sommeVersions(lignes), changes };
   }
 
   ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {

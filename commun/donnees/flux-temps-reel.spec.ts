@@ -96,19 +96,25 @@ describe('FluxTempsReel', () => {
       expect.objectContaining({ depuis: 7 }),
     );
     expect(sur).not.toHaveBeenCalled();
-    emettre('suite', { docs: [doc('a', 9), doc('c', 8)], total: 3 });
+    emettre('suite', { docs: [doc('a', 9), doc('c', 8)], total: 3, somme: 24 });
     expect(ids()).toEqual(['a', 'b', 'c']);
 
     expect(await reprendre()).toBe(9);
-    emettre('suite', { docs: [], total: 3 });
+    emettre('suite', { docs: [], total: 3, somme: 24 });
     expect(sur).toHaveBeenCalledOnce();
 
     // Un document a été supprimé entre-temps.
     await reprendre();
-    emettre('suite', { docs: [], total: 2 });
+    emettre('suite', { docs: [], total: 2, somme: 17 });
     expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
     emettre('snap', { docs: [doc('a', 9), doc('c', 8)] });
     expect(ids()).toEqual(['a', 'c']);
+
+    // Une sauvegarde restaurée a autant de documents, mais pas les mêmes.
+    await reprendre();
+    emettre('suite', { docs: [], total: 2, somme: 12 });
+    expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
+    emettre('snap', { docs: [doc('a', 4), doc('c', 8)] });
 
     flux.oublier();
     expect(await reprendre()).toBeUndefined();

@@ -1,4 +1,4 @@
-import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
+import { sommeVersions, type DocumentBrut, type SpecRequete } from '@commun/regles/documents';
 import { derniereVersion, estRangee, fusionner, ranger } from './documents-suivis';
 import {
   CODES_SESSION_FINIE,
@@ -248,13 +248,13 @@ export class FluxTempsReel {
     this.repondu(ab);
   }
 
-  /** Ce qui a changé depuis les documents connus. Un supprimé ne s'y voit qu'au compte : tout redemander. */
-  private surSuite({ ab = '', docs = [], total }: Evenement): void {
+  /** Ce qui a changé depuis les documents connus. Un supprimé ou une base restaurée ne s'y voient qu'au compte : tout redemander. */
+  private surSuite({ ab = '', docs = [], total, somme }: Evenement): void {
     const abonne = this.ecoutes.get(ab);
     if (!abonne) return;
     const { connus } = abonne;
     const liste = fusionner(connus ?? [], docs, []);
-    if (liste.length !== total) {
+    if (liste.length !== total || sommeVersions(liste) !== somme) {
       abonne.connus = null;
       void this.envoyer(ab);
       return;

@@ -143,7 +143,7 @@ it('au démarrage suivant, le serveur n’envoie d’une liste que ce qui a chan
   expect(depuis).toBe(7);
   // La copie seule ne se montre pas : elle attend ce que le serveur en dit.
   expect(sur).not.toHaveBeenCalled();
-  FausseSource.derniere.emettre('suite', { ab, docs: [], total: 1 });
+  FausseSource.derniere.emettre('suite', { ab, docs: [], total: 1, somme: 7 });
   expect(sur).toHaveBeenCalledExactlyOnceWith([{ ...AWA, version: 7 }]);
 });
 

@@ -24,6 +24,8 @@ export interface Evenement {
   suppr?: string[];
   /** Avec ce qui a changé depuis une version : combien de documents la liste a maintenant. */
   total?: number;
+  /** Et la somme de leurs versions. */
+  somme?: number;
   doc?: DocumentBrut;
   code?: string;
   message?: string;
