@@ -79,6 +79,18 @@ it('garde les réponses après un redémarrage, sauf celles qui portent un secre
   expect(await faire(AWA, { ...corps, envoiId: 'avec-jeton' })).toEqual({ fois: 3 });
 });
 
+it.each([
+  { action: 'creer-groupe', fonction: 'gestion', rendu: 1 },
+  { action: 'definir', fonction: 'code-verrou', rendu: 2 },
+])('le code que rend « $action » : $rendu fois après un redémarrage', async (cas) => {
+  const demande = { action: cas.action, envoiId: 'cle-du-code' };
+  const creer = () =>
+    envois.faire(cas.fonction, demande, AWA, () => ({ code: 'DAH-7K2P', fois: ++fois }));
+  await creer();
+  envois = new Envois(magasin, horloge);
+  expect(await creer()).toEqual({ code: 'DAH-7K2P', fois: cas.rendu });
+});
+
 it('un lot écrit et sa trace vont ensemble : refait après un redémarrage, il a sa première réponse', async () => {
   const lot = (id: string) => (garder: () => void) =>
     magasin.transaction(() => {

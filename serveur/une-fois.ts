@@ -17,6 +17,9 @@ const REPONSE_MAX = 20_000;
 const GARDE_MS = 30 * 86_400_000;
 /** Un champ de ce nom ouvre quelque chose : sa réponse ne s'écrit pas dans la base. */
 const SECRET = /jeton|mdp|motDePasse|preuve|secret|cle|code|ref|lien|url/i;
+/** Le matricule d'un groupe neuf est connu de tous ses membres ; refaite, sa création serait refusée. */
+const sansSecret = (fonction: string, corps: Champs): boolean =>
+  fonction === 'gestion' && corps['action'] === 'creer-groupe';
 
 /** Le corps peut porter un mot de passe : seule cette empreinte en reste. */
 const empreinte = (magasin: Magasin, corps: Champs): string =>
@@ -122,7 +125,7 @@ export class Envois {
       // Une longue réponse est celle d'une lecture : la refaire ne change rien, la garder pèserait.
       if (JSON.stringify(recue ?? {}).length > REPONSE_MAX) this.#recentes.delete(id);
       // Un visiteur n'écrit rien dans la base : il pourrait la remplir.
-      else if (uid && !gardee && !porteSecret(recue))
+      else if (uid && !gardee && (sansSecret(fonction, corps) || !porteSecret(recue)))
         this.#garder(id, { ...trace, reponse: recue });
       return recue;
     } catch (erreur) {
