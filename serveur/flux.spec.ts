@@ -79,7 +79,7 @@ it('n’envoie que la suite à qui connaît déjà la liste, avec le compte de c
   expect((await reprendre(depenses()))[0]).toBe('snap');
 });
 
-it('dit d’une liste restaurée qu’elle n’est plus celle que l’appareil connaît', async () => {
+it('dit d’une liste restaurée qu’elle n’est plus celle que l’appareil connaît', () => {
   const { magasin } = banc.serveur;
   ecrire(['d1', { montant: 2000 }]);
   const spec = depenses({ diff: true }) as unknown as SpecListe;
