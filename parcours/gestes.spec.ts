@@ -15,7 +15,26 @@ async function poser(page: Page, contenu: string): Promise<void> {
   }, contenu);
 }
 
+/** Un navigateur plus ancien retient l'échec d'un module : seule une page rechargée le redemande. */
+async function redemandeUnModule(page: Page): Promise<boolean> {
+  let demandes = 0;
+  await page.route('**/module-manque.js', (route) =>
+    demandes++ ? route.fulfill({ contentType: 'text/javascript', body: '' }) : route.abort(),
+  );
+  await page.goto('/oubli');
+  return page.evaluate(async () => {
+    const module = '/module-manque.js';
+    await import(module).catch(() => undefined);
+    return import(module).then(
+      () => true,
+      () => false,
+    );
+  });
+}
+
 test('les gestes dont le code a manqué une fois se redemandent', async ({ page, serveur }) => {
+  const redemande = await redemandeUnModule(await serveur.nouvellePage());
+  test.skip(!redemande, 'Ce navigateur retient l’échec d’un module.');
   let manques = 0;
   await page.route('**/chunk-*.js', async (route) => {
     if (manques) return route.continue();
