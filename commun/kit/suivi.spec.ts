@@ -15,7 +15,7 @@ const liste = () => ({
 @Component({
   imports: [Suivi],
   template: `
-    <w-suivi [liste]="depenses" [avec]="[membres]" vide="Aucune dépense">
+    <w-suivi [liste]="depenses" [avec]="[membres]" [complements]="[prets]" vide="Aucune dépense">
       <button siVide type="button">Ajouter</button>
       Total 0 FCFA
     </w-suivi>
@@ -24,19 +24,21 @@ const liste = () => ({
 class Page {
   readonly depenses = liste();
   readonly membres = liste();
+  readonly prets = liste();
 }
 
 it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laquelle manque', () => {
   const client = { provide: ClientDonnees, useValue: { horsLigne } };
   TestBed.configureTestingModule({ providers: [client] });
   const vue = TestBed.createComponent(Page);
-  const { depenses, membres } = vue.componentInstance;
+  const { depenses, membres, prets } = vue.componentInstance;
   const monte = new EcranMonte(vue);
   const lu = () => {
     vue.detectChanges();
     return monte.dit();
   };
 
+  const pasAJour = "Cette page n'est pas à jour.Réessayer Total 0 FCFA";
   depenses.docs.set([{}]);
   expect(lu()).toBe('Chargement…');
   horsLigne.set(true);
@@ -57,5 +59,13 @@ it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laque
   // Ce qui était déjà là reste, avec l'avertissement.
   depenses.docs.set([{}]);
   depenses.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
-  expect(lu()).toBe('Cette page ne se met plus à jour.Réessayer Total 0 FCFA');
+  expect(lu()).toBe(pasAJour);
+
+  // Sans un complément, le reste se montre, et son refus se dit aussi.
+  depenses.erreur.set(null);
+  expect(lu()).toBe('Total 0 FCFA');
+  prets.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
+  expect(lu()).toBe(pasAJour);
+  monte.bouton('Réessayer')!.click();
+  expect(prets.reessayer).toHaveBeenCalledOnce();
 });

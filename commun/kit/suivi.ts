@@ -1,6 +1,6 @@
 import { Component, ElementRef, computed, inject, input } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Suivie } from '@commun/donnees/listes-suivies';
+import { type Suivie, premiereErreur } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 
 /**
@@ -10,6 +10,8 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
  *     <button siVide type="button" class="w-btn">Ajouter une dépense</button>
  *     …le contenu…
  *   </w-suivi>
+ *
+ * Une liste refusée se dit toujours, et se redemande : aussi celles de `[complements]`.
  */
 @Component({
   selector: 'w-suivi',
@@ -43,7 +45,7 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
       @default {
         @if (erreur()) {
           <div class="w-note orange" role="alert">
-            <div>Cette page ne se met plus à jour.</div>
+            <div>Cette page n'est pas à jour.</div>
             <button type="button" class="w-btn" (click)="reessayer()">Réessayer</button>
           </div>
         }
@@ -70,17 +72,15 @@ export class Suivi {
   readonly liste = input.required<Suivie>();
   /** Les autres listes dont il a besoin. */
   readonly avec = input<readonly Suivie[]>([]);
+  /** Celles sans lesquelles il se montre quand même, avec un « … » à leur place. */
+  readonly complements = input<readonly Suivie[]>([]);
   /** Ce qui manque, quand il n'y a rien ; sans lui, le contenu se montre aussi vide. */
   readonly vide = input('');
   readonly aide = input('');
 
   private readonly listes = computed(() => [this.liste(), ...this.avec()]);
-  protected readonly erreur = computed(
-    () =>
-      this.listes()
-        .map((liste) => liste.erreur())
-        .find((erreur) => erreur) ?? null,
-  );
+  private readonly toutes = computed(() => [...this.listes(), ...this.complements()]);
+  protected readonly erreur = computed(() => premiereErreur(this.toutes()));
   protected readonly raison = computed(() => texteErreurAppel(this.erreur()));
   protected readonly etat = computed(() => {
     // Une liste refusée est vide : ce qui était déjà là reste montré.
@@ -94,6 +94,6 @@ export class Suivi {
   protected reessayer(): void {
     // Le bouton touché va disparaître : le focus attend la suite ici.
     this.hote.focus({ preventScroll: true });
-    for (const liste of this.listes()) liste.reessayer();
+    for (const liste of this.toutes()) liste.reessayer();
   }
 }

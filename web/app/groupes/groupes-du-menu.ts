@@ -15,19 +15,23 @@ export type LigneSienne = Omit<LigneGroupe, 'relie' | 'principal'> & { groupeId:
   selector: 'w-groupes-du-menu',
   imports: [ListeGroupes],
   template: `
-    @if (groupes.liste() || groupes.erreur()) {
-      <w-liste-groupes
-        [lignes]="lignes()"
-        [lienCreer]="lienCreer()"
-        [lienRejoindre]="lienRejoindre()"
-        (choisir)="choisir($event)"
-        (principalChoisi)="definirPrincipal($event)"
-      />
-    } @else {
-      <p class="w-chargement">Chargement…</p>
-    }
-    @if (groupes.erreur()) {
-      <p class="w-note rouge" role="alert">{{ groupes.erreur() }}</p>
+    <w-liste-groupes
+      [lignes]="lignes()"
+      [complete]="!!groupes.liste()"
+      [lienCreer]="lienCreer()"
+      [lienRejoindre]="lienRejoindre()"
+      (choisir)="choisir($event)"
+      (principalChoisi)="definirPrincipal($event)"
+    />
+    @if (!groupes.liste() && !groupes.suivie.erreur()) {
+      <p class="w-chargement" role="status">Chargement de vos autres groupes…</p>
+    } @else if (groupes.erreur()) {
+      <div class="w-note rouge" role="alert">
+        <div>{{ groupes.erreur() }}</div>
+        @if (!groupes.liste()) {
+          <button type="button" class="w-btn" (click)="groupes.charger()">Réessayer</button>
+        }
+      </div>
     }
   `,
   styles: `

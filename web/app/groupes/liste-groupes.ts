@@ -47,6 +47,8 @@ type Vue = 'gere' | 'membre';
 })
 export class ListeGroupes {
   readonly lignes = input.required<readonly LigneGroupe[]>();
+  /** Tous ses groupes sont là : on sait lequel est le principal. */
+  readonly complete = input(true);
   /** La page qui crée un groupe ; aucune : la création n'est pas proposée. */
   readonly lienCreer = input<string | null>(null);
   /** La page qui lie un groupe ; vide : ce n'est pas proposé. */

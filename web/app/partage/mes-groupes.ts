@@ -1,6 +1,8 @@
-import { Injectable, computed, inject, linkedSignal, untracked } from '@angular/core';
+import { Injectable, computed, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
 import type {
@@ -38,19 +40,30 @@ export class MesGroupes {
   readonly principal = this._principal.asReadonly();
   /** Pourquoi la liste manque ; les menus y disent aussi ce qu'ils n'ont pas pu faire. */
   readonly erreur = linkedSignal({ source: this.uid, computation: () => '' });
-  /** Les groupes des autres comptes de la personne. */
-  readonly autres = computed(() => this.liste()?.filter((groupe) => !groupe.ici) ?? []);
+  /** Les groupes des autres comptes de la personne, quand ils sont là. */
+  readonly autres = computed(() => dejaLa(this.liste()).filter((groupe) => !groupe.ici));
 
-  private enCours: { uid: string; fin: Promise<void> } | null = null;
+  private readonly enCours = signal<{ uid: string; fin: Promise<void> } | null>(null);
+  private readonly refus = linkedSignal<string, ErreurApi | null>({
+    source: this.uid,
+    computation: () => null,
+  });
+  /** La même liste, qui sait son refus et se redemande. */
+  readonly suivie: Suivie<GroupeDuCompte> = {
+    docs: this.liste,
+    erreur: computed(() => (this.enCours() ? null : this.refus())),
+    reessayer: () => void this.charger(),
+  };
 
   /** N'échoue jamais : lire ensuite `liste` et `erreur`. */
   charger(): Promise<void> {
     const uid = untracked(this.uid);
-    if (this.enCours?.uid === uid) return this.enCours.fin;
+    const avant = untracked(this.enCours);
+    if (avant?.uid === uid) return avant.fin;
     const appel = { uid, fin: this.lister(uid) };
-    this.enCours = appel;
+    this.enCours.set(appel);
     void appel.fin.then(() => {
-      if (this.enCours === appel) this.enCours = null;
+      if (untracked(this.enCours) === appel) this.enCours.set(null);
     });
     return appel.fin;
   }
@@ -62,9 +75,12 @@ export class MesGroupes {
       if (!encore()) return;
       this._liste.set(groupes);
       this._principal.set(principal);
+      this.refus.set(null);
       this.erreur.set('');
     } catch (cause) {
-      if (encore()) this.erreur.set(texteErreurAppel(cause, 'Liste des groupes indisponible'));
+      if (!encore()) return;
+      this.refus.set(enErreurApi(cause));
+      this.erreur.set(texteErreurAppel(cause, 'Liste des groupes indisponible'));
     }
   }
 

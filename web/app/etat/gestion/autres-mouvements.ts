@@ -1,5 +1,5 @@
 import { type Signal, computed, inject } from '@angular/core';
-import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
+import { type Suivie, calculSur, estConnue } from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { type AutresMouvements, soldeCaisse } from '@commun/regles/argent/caisse';
@@ -39,10 +39,9 @@ export function autresMouvementsCaisse(): Signal<Required<AutresMouvements> | un
   const tontines = inject(TontinesGroupe);
   const listes = autresListesCaisse();
   return computed(() => {
-    if (listes().some((liste) => liste.erreur() || !liste.docs())) return undefined;
+    if (!listes().every(estConnue)) return undefined;
     return {
-      entrees:
-        prets.entreesCaisse() + tontines.entreesCaisse() + sommeMontants(espace.entrees() ?? []),
+      entrees: prets.entreesCaisse() + tontines.entreesCaisse() + sommeMontants(espace.entrees()),
       sorties: prets.sortiesCaisse() + tontines.sortiesCaisse(),
     };
   });
@@ -53,8 +52,8 @@ export function caisseDuGroupe(): Signal<number | undefined> {
   const { listes } = inject(EspaceGestion);
   const { cotisations, depenses, evenements } = listes;
   const autres = autresMouvementsCaisse();
-  const solde = calculSur([cotisations, depenses, evenements], () =>
-    soldeCaisse(cotisations.docs()!, depenses.docs()!, evenements.docs()!, autres()),
+  const solde = calculSur([cotisations, depenses, evenements], (cots, deps, evts) =>
+    soldeCaisse(cots, deps, evts, autres()),
   );
   return computed(() => autres() && solde());
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { estConnue } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { CLOCHE } from './attentes';
@@ -49,6 +50,9 @@ export class ClocheGestion {
   protected readonly nb = computed(() =>
     this.g.estGestion ? this.cloche.nb() : this.g.envoisNonVus(),
   );
-  protected readonly connu = computed(() => this.g.pret() && !this.g.erreur());
+  protected readonly connu = computed(() => {
+    const aFaire = this.g.estGestion ? this.cloche.liste : null;
+    return estConnue(this.g.listes.envois) && (!aFaire || estConnue(aFaire));
+  });
   protected readonly pastille = computed(() => pastilleNombre(this.nb(), this.connu()));
 }

@@ -43,11 +43,20 @@ export class CompteGerant {
     void this.charger();
   }
 
+  /** Redemande tout de suite le profil qui manque. */
+  reessayer(): void {
+    if (!this.erreur()) return;
+    this.erreur.set(null);
+    this._profil.set(null);
+    void this.charger();
+  }
+
   nomTresorier(): string {
     return this.nom() || 'Administrateur';
   }
 
   private async charger(): Promise<void> {
+    clearTimeout(this.essai);
     try {
       const { profil } = await this.k.moiEnEntrant();
       this._profil.set(profil ?? {});

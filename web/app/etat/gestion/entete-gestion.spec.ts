@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { CLOCHE, MDP_OUBLIES } from './attentes';
@@ -8,7 +9,10 @@ import { EnteteGestion } from './entete-gestion';
 import { EspaceGestion } from './espace-gestion';
 
 /** L'en-tête d'une page, dans un espace dont on choisit l'état. */
-function monter(page: string, { racines = ['accueil', 'membres'], gere = true, nb = 12 } = {}) {
+function monter(
+  page: string,
+  { racines = ['accueil', 'membres'], gere = true, nb = 12, connu = true } = {},
+) {
   const espace = {
     page: signal(page),
     racines: signal(racines),
@@ -16,14 +20,13 @@ function monter(page: string, { racines = ['accueil', 'membres'], gere = true, n
     revenir: vi.fn(),
     estGestion: gere,
     envoisNonVus: signal(2),
-    pret: signal(true),
-    erreur: signal(null),
+    listes: { envois: listeTenue([]) },
     fonctions: signal({ membres: true }),
     groupe: signal<Groupe | undefined>(undefined),
     profil: signal({ prenom: 'Awa', nom: 'Ndiaye' }),
     profilOuvert: signal(false),
   };
-  const cloche = { nb: signal(nb), ouvrir: vi.fn() };
+  const cloche = { nb: signal(nb), liste: listeTenue(connu ? [] : undefined), ouvrir: vi.fn() };
   const oublis = { nb: signal(0), ouvrir: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
@@ -65,8 +68,9 @@ it('laisse la page suivre le bouton de retour qu’elle a nommé', () => {
 it.each([
   { cas: 'dix et plus', nb: 12, pastille: '9+', nom: 'À faire et notifications, 12 en attente' },
   { cas: 'rien', nb: 0, pastille: '0', nom: 'À faire et notifications, rien en attente' },
-])('la cloche d’un responsable : $cas', ({ nb, pastille, nom }) => {
-  const { cloche, ecran } = monter('membres', { nb });
+  { cas: 'pas encore su', nb: 0, connu: false, pastille: '…', nom: 'À faire et notifications' },
+])('la cloche d’un responsable : $cas', ({ nb, connu, pastille, nom }) => {
+  const { cloche, ecran } = monter('membres', { nb, connu });
   const bouton = barre(ecran).querySelector<HTMLElement>('[title="À faire et notifications"]')!;
   expect([
     bouton.textContent.trim(),

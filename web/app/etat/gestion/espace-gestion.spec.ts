@@ -150,6 +150,11 @@ describe('le groupe ouvert', () => {
       vi.spyOn(ClientDonnees.prototype, 'moi').mockRejectedValueOnce(perdue);
       const g = await ouvrir('admin', { clientUid: 'c' });
       expect([g.groupe(), g.erreur()?.code]).toEqual([null, 'reseau']);
+      // « Réessayer » ne l'attend pas : le groupe n'est alors ni refusé, ni absent.
+      vi.mocked(ClientDonnees.prototype.moi).mockRejectedValueOnce(perdue);
+      g.listes.depenses.reessayer();
+      expect([g.groupe(), g.erreur()]).toEqual([undefined, null]);
+      await vi.waitUntil(() => g.erreur());
       await vi.advanceTimersByTimeAsync(10_000);
       TestBed.tick();
       repondre('groupes', [groupes[1]!]);

@@ -1,6 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
+import type { Suivie } from '@commun/donnees/listes-suivies';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import type { Filtre } from '@commun/regles/documents';
 import type { Groupe } from '@commun/regles/enregistrements';
@@ -49,6 +50,15 @@ export class GroupeOuvert {
     );
   });
   readonly erreur = computed(() => this.compte.erreur() ?? this.suivis().erreur());
+  readonly liste: Suivie<Groupe> = {
+    docs: this.groupes,
+    erreur: this.erreur,
+    // Sans le profil, on ne sait pas quels groupes demander.
+    reessayer: () => {
+      this.compte.reessayer();
+      untracked(this.suivis).reessayer();
+    },
+  };
 
   private readonly choix = signal('');
   /** Le groupe retenu n'est pas de ce compte. */
@@ -105,7 +115,7 @@ export class GroupeOuvert {
         return this.id() ? ecoute.erreur() : this.erreur();
       }),
       reessayer: () => {
-        untracked(this.suivis).reessayer();
+        this.liste.reessayer();
         ecoute.reessayer();
       },
     };

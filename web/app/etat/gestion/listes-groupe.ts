@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { type Suivie, listeTiree } from '@commun/donnees/listes-suivies';
+import { type Suivie, listeTiree, premiereErreur } from '@commun/donnees/listes-suivies';
 import type { Recu } from '@commun/regles/argent/recus';
 import type {
   Commission,
@@ -21,6 +21,8 @@ export class ListesGroupe {
   private readonly k = inject(ClientDonnees);
   private readonly ouvert: GroupeOuvert;
 
+  /** Ceux que tient le compte. */
+  readonly groupes;
   readonly membresTous;
   readonly cotisations;
   readonly depenses;
@@ -54,20 +56,16 @@ export class ListesGroupe {
       this.essentielles.every(({ docs }) => docs()),
   );
   /** Pourquoi l'une manque : ses sommes ne valent rien. */
-  readonly erreur = computed(
-    () =>
-      this.ouvert.erreur() ??
-      this.essentielles.map(({ erreur }) => erreur()).find((e) => e) ??
-      null,
-  );
+  readonly erreur = computed(() => this.ouvert.erreur() ?? premiereErreur(this.essentielles));
 
   constructor(ouvert: GroupeOuvert, avecEntrees: () => boolean) {
     this.ouvert = ouvert;
+    this.groupes = ouvert.liste;
     this.membresTous = ouvert.suivre<Membre>('members');
     // Sans les administrateurs, ceux qui cotisent aussi manqueraient aux comptes. Refusés, ils n'en sont pas.
-    const admins: Suivie = { ...this.admins, erreur: signal(null) };
-    this.membres = listeTiree([this.membresTous, admins], () =>
-      membresDuGroupe(ouvert.id() ?? '', this.membresTous.docs() ?? [], this.admins.docs() ?? []),
+    const admins: Suivie<Membre> = { ...this.admins, erreur: signal(null) };
+    this.membres = listeTiree([this.membresTous, admins], (fiches, duCompte) =>
+      membresDuGroupe(ouvert.id() ?? '', fiches, duCompte),
     );
     this.cotisations = ouvert.suivre<Cotisation>('cotisations');
     this.depenses = ouvert.suivre<Depense>('depenses');

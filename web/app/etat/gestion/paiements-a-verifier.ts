@@ -22,7 +22,8 @@ export class PaiementsAVerifier {
 
   /** Ce qui attend une décision ; `erreur` dit pourquoi la liste manque. */
   readonly enAttente: Ecoute<Paiement>;
-  private readonly decides: Ecoute<Paiement>;
+  /** Ceux des trois derniers jours. */
+  readonly decides: Ecoute<Paiement>;
   private readonly heure: () => number;
 
   /** Les plus anciens d'abord. */

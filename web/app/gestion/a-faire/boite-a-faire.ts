@@ -4,6 +4,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import type { ElementAFaire } from '@commun/regles/groupe/elements-a-faire';
 import { Envois } from '../../messages/envois/envois';
@@ -18,7 +19,7 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
 @Component({
   selector: 'w-boite-a-faire',
-  imports: [Choix, Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Volet],
+  imports: [Choix, Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Suivi, Volet],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
 })

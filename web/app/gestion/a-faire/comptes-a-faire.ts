@@ -1,6 +1,12 @@
 import { computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Suivie } from '@commun/donnees/listes-suivies';
+import {
+  type Suivie,
+  calculSur,
+  dejaLa,
+  estConnue,
+  premiereErreur,
+} from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { bilanPaiementsSuivis } from '@commun/regles/argent/decisions-paiement';
@@ -72,7 +78,7 @@ export class ComptesAFaire {
   private readonly commerceId = computed(() =>
     this.g.estAdmin && this.g.fonctions().business ? this.g.groupeId() : null,
   );
-  private readonly commerce = this.k.ecouterDocSelon<ProfilBusiness & Champs>(() => {
+  private readonly commerce = this.k.ecouterFicheSelon<ProfilBusiness & Champs>(() => {
     const id = this.commerceId();
     return id ? { collection: 'business', id } : null;
   });
@@ -87,31 +93,31 @@ export class ComptesAFaire {
       ],
     };
   });
-  readonly charges = computed(() => {
-    if (!this.commerceId()) return [];
-    // Refusée, la liste est vide : tout paraîtrait en retard.
-    const operations = this.operations.erreur() ? null : this.operations.docs();
-    return chargesEnRetard(this.commerce(), operations, new Date(this.jour()));
-  });
+  // Sans les opérations, tout paraîtrait en retard.
+  private readonly chargesConnues = calculSur(
+    [this.commerce, this.operations],
+    ([commerce], operations) => chargesEnRetard(commerce, operations, new Date(this.jour())),
+  );
+  readonly charges = computed(() => dejaLa(this.chargesConnues()));
 
   // ——— Le groupe
 
   readonly paiements = computed(() => bilanPaiementsSuivis(this.g.wavesSuivis(), this.g.uid));
   readonly autresGroupes = this.mesGroupes.autres;
   readonly contestes = computed(() => this.g.recusContestes().length);
-  readonly annoncees = computed(() => (this.g.evenements() ?? []).filter(annoncePrevue));
+  readonly annoncees = computed(() => dejaLa(this.g.evenements()).filter(annoncePrevue));
   readonly prets = computed(() =>
     this.g.fonctions().prets
-      ? this.pretsGroupe
-          .prets()
-          .filter(({ statut, membreId }) => statut === 'demande' && membreId !== this.g.uid).length
+      ? dejaLa(this.pretsGroupe.docs()).filter(
+          ({ statut, membreId }) => statut === 'demande' && membreId !== this.g.uid,
+        ).length
       : 0,
   );
   readonly mdp = this.mdpOublies.nb;
 
   private readonly desactives = computed(() =>
     this.g.estAdmin
-      ? (this.g.membresTous() ?? []).filter(({ actif, supprime }) => actif === false && !supprime)
+      ? dejaLa(this.g.membresTous()).filter(({ actif, supprime }) => actif === false && !supprime)
       : [],
   );
   readonly adhesions = computed(
@@ -120,55 +126,56 @@ export class ComptesAFaire {
   readonly reactivations = computed(
     () => this.desactives().filter(({ demandeReactivation }) => demandeReactivation).length,
   );
-  readonly demandes = computed(() => (this.g.membres() ?? []).filter(demandeMontantDe).length);
+  readonly demandes = computed(() => dejaLa(this.g.membres()).filter(demandeMontantDe).length);
 
-  /**
-   * Les administrateurs cotisent aussi, et leur liste arrive après les autres : compté sans eux, puis
-   * avec, un retard déjà lu redeviendrait nouveau à chaque ouverture.
-   */
-  private readonly adminsConnus = computed(
-    () => !this.g.groupe()?.clientUid || !!this.g.listes.admins.docs(),
+  /** Sans les cotisations, tout le monde paraîtrait en retard. */
+  private readonly retardCotisations = calculSur(
+    [this.g.listes.membres, this.g.listes.cotisations],
+    (membres, cotisations) => {
+      const jour = new Date(this.jour());
+      const [exercice, groupe] = [this.g.anCot(), this.g.groupe()];
+      return membres.filter(
+        (membre) => statutCotisation(membre, cotisations, exercice, groupe, jour) === 'en-retard',
+      ).length;
+    },
+  );
+  /** `null` : les retards du groupe sont ceux de ses cotisations. */
+  private readonly retardTontine = calculSur(
+    [this.g.listes.membres, this.tontinesGroupe],
+    (membres, tontines) => {
+      const ids = membres.map(({ id }) => id);
+      return aTontinePropre(tontines)
+        ? nbEnRetardTontine(tontines, ids, new Date(this.jour()))
+        : null;
+    },
   );
   readonly retard = computed(() => {
-    if (!this.adminsConnus()) return 0;
-    const [membres, cotisations] = [this.g.membres(), this.g.cotisations()];
-    // Sans les cotisations, tout le monde paraîtrait en retard ; refusées, elles sont vides.
-    const connues = cotisations && !this.g.listes.cotisations.erreur();
-    if (!membres || !connues || !this.g.fonctions().membres) return 0;
-    const jour = new Date(this.jour());
-    if (this.g.fonctions().tontine) {
-      const tontines = this.tontinesGroupe.tontines();
-      if (!tontines || this.tontinesGroupe.erreur()) return 0;
-      if (aTontinePropre(tontines)) {
-        return nbEnRetardTontine(
-          tontines,
-          membres.map(({ id }) => id),
-          jour,
-        );
-      }
-    }
-    const [exercice, groupe] = [this.g.anCot(), this.g.groupe()];
-    return membres.filter(
-      (membre) => statutCotisation(membre, cotisations, exercice, groupe, jour) === 'en-retard',
-    ).length;
+    const { membres, tontine } = this.g.fonctions();
+    if (!membres) return 0;
+    const retard = tontine ? this.retardTontine() : null;
+    return (retard === null ? this.retardCotisations() : retard) ?? 0;
   });
 
-  /** Toutes les listes ont répondu : ce qui manque n'existe plus. */
-  readonly complet = computed(() => {
+  // ——— Ce que l'on sait
+
+  private readonly sources = computed((): readonly Suivie[] => {
     const { fonctions, listes, paiements } = this.g;
-    const suivies: Suivie[] = [listes.recus, paiements.enAttente, this.avis];
-    if (fonctions().prets) suivies.push(this.pretsGroupe);
-    if (fonctions().tontine) suivies.push(this.tontinesGroupe);
-    if (this.commerceId()) suivies.push(this.operations);
-    return (
-      this.g.pret() &&
-      !this.g.erreur() &&
-      !!this.mesGroupes.liste() &&
-      this.adminsConnus() &&
-      (!this.commerceId() || this.commerce() !== undefined) &&
-      suivies.every(({ docs, erreur }) => docs() && !erreur())
-    );
+    return [
+      ...[listes.groupes, ...listes.essentielles, listes.membres, listes.recus],
+      ...[paiements.enAttente, paiements.decides, this.mesGroupes.suivie, this.avis],
+      ...(this.mdpOublies.liste ? [this.mdpOublies.liste] : []),
+      ...(fonctions().prets ? [this.pretsGroupe] : []),
+      ...(fonctions().tontine ? [this.tontinesGroupe] : []),
+      ...(this.commerceId() ? [this.commerce, this.operations] : []),
+    ];
   });
+  /** Toutes les listes ont répondu : ce qui manque n'existe plus. */
+  readonly complet = computed(() => this.sources().every(estConnue));
+  readonly erreur = computed(() => premiereErreur(this.sources()));
+
+  reessayer(): void {
+    for (const source of this.sources()) source.reessayer();
+  }
 
   constructor() {
     const si = (fonction: 'prets' | 'tontine') => () =>

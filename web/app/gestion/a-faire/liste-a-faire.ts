@@ -7,6 +7,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import type { Suivie } from '@commun/donnees/listes-suivies';
 import { ecrireJson, heureServeur, lireJson } from '@commun/donnees/stockage';
 import { decompteAnnonce } from '@commun/regles/evenements/evenements';
 import { type SuiviLecture, rangerAFaire, suiviLu } from '@commun/regles/groupe/a-faire';
@@ -80,6 +81,14 @@ export class ListeAFaire {
   );
   /** Les nouveaux d'abord. */
   readonly elements = computed(() => this.rangement().elements);
+  /** La même liste, pour `<w-suivi>` : elle n'est vide qu'une fois tout ce dont elle est tirée connu. */
+  readonly liste: Suivie = {
+    docs: computed(() =>
+      this.elements().length || this.comptes.complet() ? this.elements() : undefined,
+    ),
+    erreur: this.comptes.erreur,
+    reessayer: () => this.comptes.reessayer(),
+  };
   /** Ceux qui ne sont pas lus. */
   readonly nb = computed(() => this.elements().filter(({ lu }) => !lu).length);
   readonly nbNotifs = this.g.envoisNonVus;

@@ -9,7 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
-import { type Suivie, calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -35,7 +35,7 @@ import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
 import { PaiementsAValider } from '../../paiements/a-valider/paiements-a-valider';
 import { AccueilPerso } from '../../perso/accueil-perso';
 import { VoletPaiements } from '../../paiements/a-valider/volet-paiements';
-import { autresMouvementsCaisse } from '../../etat/gestion/autres-mouvements';
+import { autresListesCaisse, autresMouvementsCaisse } from '../../etat/gestion/autres-mouvements';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { AFaire } from './a-faire';
@@ -97,19 +97,19 @@ export class AccueilGestion {
     () => this.fonctions().financesPerso && !this.fonctions().membres,
   );
 
-  // Sans groupe, ou quand le serveur refuse de dire lequel, les autres listes sont vides, pas nulles.
-  protected readonly groupes: Suivie = {
-    docs: this.g.groupes,
-    erreur: this.g.erreur,
-    reessayer: () => undefined,
-  };
+  /** Sans elles, des montants restent « … ». */
+  private readonly autresListes = autresListesCaisse();
+  protected readonly complements = computed(() => [
+    ...this.autresListes(),
+    this.g.paiements.enAttente,
+  ]);
 
-  // ——— Les listes, vides tant qu'elles manquent : rien ne se montre avant `pret`
+  // ——— Les listes que la page attend : rien ne se montre avant elles
 
-  protected readonly membres = computed(() => this.g.membres() ?? []);
-  private readonly cots = computed(() => this.g.cotisations() ?? []);
-  private readonly deps = computed(() => this.g.depenses() ?? []);
-  protected readonly evs = computed(() => this.g.evenements() ?? []);
+  protected readonly membres = computed(() => dejaLa(this.g.membres()));
+  private readonly cots = computed(() => dejaLa(this.g.cotisations()));
+  private readonly deps = computed(() => dejaLa(this.g.depenses()));
+  protected readonly evs = computed(() => dejaLa(this.g.evenements()));
   protected readonly avecEvenements = computed(
     () => this.fonctions().evenements && this.evs().length > 0,
   );
@@ -149,12 +149,11 @@ export class AccueilGestion {
     return enRetard === null ? synthese : { ...synthese, enRetard };
   });
   // Sans la fonction « dépenses », cette liste est vide, et connue.
-  private readonly entreesConnues = [this.g.listes.entrees];
-  protected readonly legende = calculSur(this.entreesConnues, () =>
-    repartitionAnnee(this.cots(), this.evs(), this.deps(), this.g.entrees() ?? [], this.jour()),
+  protected readonly legende = calculSur([this.g.listes.entrees], (entrees) =>
+    repartitionAnnee(this.cots(), this.evs(), this.deps(), entrees, this.jour()),
   );
-  protected readonly entreesMois = calculSur(this.entreesConnues, () => {
-    const [jour, entrees] = [this.jour(), this.g.entrees() ?? []];
+  protected readonly entreesMois = calculSur([this.g.listes.entrees], (entrees) => {
+    const jour = this.jour();
     const [mois, prec] = [0, 1].map((avant) => {
       const premier = new Date(jour.getFullYear(), jour.getMonth() - avant, 1);
       const [annee, numero] = [premier.getFullYear(), premier.getMonth()];
@@ -191,7 +190,7 @@ export class AccueilGestion {
       enRetard: inconnu ? 0 : (tontine ?? retard),
       retardTontine: tontine !== null,
       montants: demandes,
-      ...(this.g.estAdmin ? demandesEntree(this.g.membresTous() ?? []) : aucune),
+      ...(this.g.estAdmin ? demandesEntree(dejaLa(this.g.membresTous())) : aucune),
     });
   });
   private readonly afaireVu = signal(true);

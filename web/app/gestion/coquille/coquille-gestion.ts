@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { estConnue } from '@commun/donnees/listes-suivies';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
@@ -74,6 +75,7 @@ const RETOURS = ['accueil', 'membres', 'cotisations', 'tontine', 'depenses', 'me
       provide: CLOCHE,
       useFactory: (liste = inject(ListeAFaire)): Attente => ({
         nb: liste.total,
+        liste: liste.liste,
         ouvrir: () => liste.ouvrir(),
       }),
     },
@@ -122,10 +124,9 @@ export class CoquilleGestion {
   protected readonly lienOuvert = computed(() =>
     this.g.page() === 'messages' && this.g.estGestion ? 'rappels' : this.g.page(),
   );
-  protected readonly pastilleEnvois = computed(() => {
-    const { docs, erreur } = this.g.listes.envois;
-    return pastilleNombre(this.g.envoisNonVus(), !!docs() && !erreur());
-  });
+  protected readonly pastilleEnvois = computed(() =>
+    pastilleNombre(this.g.envoisNonVus(), estConnue(this.g.listes.envois)),
+  );
   protected readonly retourProfil = computed(() =>
     RETOURS.includes(this.g.page()) ? LIBELLES_SECTIONS[this.g.page()]! : 'Retour',
   );

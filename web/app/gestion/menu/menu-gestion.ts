@@ -3,6 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { libelleDuProfil } from '@commun/regles/personnes/membres';
 import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
 import { PartiesMenu } from '../../etat/menu/parties-menu';
@@ -25,6 +26,7 @@ import { tuilesMenu } from './tuiles-menu';
     MarqueGroupe,
     NgTemplateOutlet,
     PartiesMenu,
+    Suivi,
     SuppressionCompte,
   ],
   providers: [Dialogues],
