@@ -47,7 +47,23 @@ test('tant que les prêts manquent, la caisse d’une association reste inconnue
   await expect(page.getByRole('link', { name: 'Prêts aux membres' })).toContainText('Chargement…');
   await expect(page.getByRole('link', { name: /^Entrées - Mar/ })).toContainText('ont cotisé');
   await expect(caisse(page)).toHaveText('… FCFA');
+
+  // Refusés, ils se redemandent.
   await page.unroute('**/api/flux/abonner');
+  const refus = { code: 'permission-denied', erreur: 'Refusé pour l’essai' };
+  await page.route('**/api/flux/abonner', (route) =>
+    route.request().postData()?.includes('"prets"')
+      ? route.fulfill({ status: 403, json: refus })
+      : route.continue(),
+  );
+  await page.reload();
+  const note = page.getByRole('alert').filter({ hasText: "Cette page n'est pas à jour." });
+  await expect(note).toBeVisible();
+  await expect(caisse(page)).toHaveText('… FCFA');
+  await page.unroute('**/api/flux/abonner');
+  await note.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(caisse(page)).toContainText(/\d/);
+  await expect(note).toBeHidden();
 });
 
 test('« À faire » s’efface après un coup d’œil ; un superviseur n’a que de quoi lire', async ({

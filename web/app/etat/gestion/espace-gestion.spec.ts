@@ -147,11 +147,11 @@ describe('le groupe ouvert', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     try {
       const perdue = new ErreurApi('reseau', 'Pas de connexion internet');
-      vi.spyOn(ClientDonnees.prototype, 'moi').mockRejectedValueOnce(perdue);
+      const moi = vi.spyOn(ClientDonnees.prototype, 'moi');
+      moi.mockRejectedValueOnce(perdue).mockRejectedValueOnce(perdue);
       const g = await ouvrir('admin', { clientUid: 'c' });
       expect([g.groupe(), g.erreur()?.code]).toEqual([null, 'reseau']);
       // « Réessayer » ne l'attend pas : le groupe n'est alors ni refusé, ni absent.
-      vi.mocked(ClientDonnees.prototype.moi).mockRejectedValueOnce(perdue);
       g.listes.depenses.reessayer();
       expect([g.groupe(), g.erreur()]).toEqual([undefined, null]);
       await vi.waitUntil(() => g.erreur());
