@@ -20,7 +20,7 @@ import { TempsReel } from './flux.ts';
 import type { Appel, Fonction, Outils } from './fonction.ts';
 import { FONCTIONS } from './fonctions/index.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
-import { lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
+import { lireNom, lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { exigerDepensesRacontees } from './journal.ts';
@@ -229,9 +229,13 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    const ab = texte(recu, 'ab');
-    if (!ab) throw illisible();
-    tempsReel.abonner(recu['flux'], ab, lireSpec(recu), appelant, Number(recu['depuis']) || 0);
+    tempsReel.abonner(
+      recu['flux'],
+      lireNom(recu['ab']),
+      lireSpec(recu),
+      appelant,
+      Number(recu['depuis']) || 0,
+    );
     return c.json({});
   });
   app.post('/api/flux/desabonner', async (c) => {

@@ -82,6 +82,7 @@ function meler(dessous: Champs, dessus: Champs, maintenant: number): Champs {
 /** Change les seuls champs donnés ; un nom à points descend dans les fiches imbriquées. */
 function changer(champs: Champs, changements: Champs, maintenant: number): Champs {
   const resultat = { ...champs };
+  const copiees = new Set<unknown>();
   for (const [chemin, valeur] of Object.entries(changements)) {
     const noms = chemin.split('.');
     const dernier = noms.pop() ?? '';
@@ -90,10 +91,10 @@ function changer(champs: Champs, changements: Champs, maintenant: number): Champ
     let ici = resultat;
     for (const nom of noms) {
       const dedans = Object.hasOwn(ici, nom) ? ici[nom] : undefined;
-      // Copier en descendant : la version d'avant sert encore à savoir qui suivait ce document.
-      const copie: Champs = estFiche(dedans) ? { ...dedans } : {};
-      ici[nom] = copie;
-      ici = copie;
+      // Copier en descendant : la version d'avant sert encore à savoir qui suivait ce document. Une seule
+      // fois : mille champs d'une même fiche la copieraient mille fois.
+      if (!copiees.has(dedans)) copiees.add((ici[nom] = estFiche(dedans) ? { ...dedans } : {}));
+      ici = ici[nom] as Champs;
     }
     poser(ici, dernier, nouvelle);
   }

@@ -6,6 +6,7 @@ import type {
   Precondition,
   SpecRequete,
 } from '../commun/regles/documents.ts';
+import { NOM_MAX } from './bornes.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
 import { illisible } from './refus.ts';
@@ -56,23 +57,37 @@ function verifierValeur(valeur: unknown): void {
     if (!connu || (String(__fv).startsWith('array') && !Array.isArray(v))) throw illisible();
   }
   for (const [nom, dedans] of Object.entries(valeur)) {
-    if (nom.split('.').includes('__proto__')) throw illisible();
+    if (nom.length > NOM_MAX || nom.split('.').includes('__proto__')) throw illisible();
     verifierValeur(dedans);
   }
 }
 
+/** Un nom choisi par l'application : champ, abonnement. */
+export function lireNom(valeur: unknown): string {
+  if (typeof valeur !== 'string' || !valeur || valeur.length > NOM_MAX) throw illisible();
+  return valeur;
+}
+
+/** Un texte court, un nombre, une heure : chaque document se compare à elle. */
+function exigerCourte(valeur: unknown): void {
+  const texte = typeof valeur === 'string' ? valeur : JSON.stringify(valeur);
+  if (texte.length > NOM_MAX) throw illisible();
+}
+
 function lireFiltre(valeur: unknown): Filtre {
   const [champ, operateur, attendu] = liste(valeur, 3);
-  if (typeof champ !== 'string' || !champ || attendu === undefined) throw illisible();
+  if (attendu === undefined) throw illisible();
   if (operateur !== '==' && operateur !== 'in' && operateur !== '>=') throw illisible();
-  if (operateur === 'in') liste(attendu, MAX_VALEURS_IN);
-  return [champ, operateur, attendu];
+  const valeurs = operateur === 'in' ? liste(attendu, MAX_VALEURS_IN) : [attendu];
+  valeurs.forEach(exigerCourte);
+  return [lireNom(champ), operateur, attendu];
 }
 
 /** Un champ, seul ou suivi de son sens : `["date", "desc"]`. */
 function lireOrdre(valeur: unknown): unknown {
   const [champ, ...sens] = Array.isArray(valeur) ? (valeur as unknown[]) : [valeur];
-  if (typeof champ !== 'string' || !champ || sens.length > 1) throw illisible();
+  lireNom(champ);
+  if (sens.length > 1) throw illisible();
   return valeur;
 }
 
