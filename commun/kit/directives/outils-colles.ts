@@ -7,7 +7,6 @@ import { parImage } from './par-image';
 export class OutilsColles {
   private readonly hote: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly racine = document.documentElement;
-  private parent: HTMLElement | null = null;
   private conteneur: HTMLElement | null = null;
   private hauteur: number | undefined;
   private colle = false;
@@ -24,7 +23,7 @@ export class OutilsColles {
     mesurer();
     inject(DestroyRef).onDestroy(() => {
       tailles?.disconnect();
-      this.parent?.style.removeProperty('--hauteur-outils');
+      (this.conteneur ?? this.racine).style.removeProperty('--hauteur-outils');
       // Ceux d'un volet laissent à la page la marque de ses propres outils.
       if (this.colle && !this.conteneur) this.racine.classList.remove('w-outils-colles-actif');
     });
@@ -41,8 +40,8 @@ export class OutilsColles {
     const hauteur = Math.round(cadre.height);
     if (hauteur !== this.hauteur) {
       this.hauteur = hauteur;
-      this.parent = this.hote.parentElement;
-      this.parent?.style.setProperty('--hauteur-outils', `${hauteur}px`);
+      // Au cadre qui défile : le focus qui remonte une liste s'arrête dessous.
+      (conteneur ?? this.racine).style.setProperty('--hauteur-outils', `${hauteur}px`);
     }
     if (colle === this.colle) return;
     this.colle = colle;

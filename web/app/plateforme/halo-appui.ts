@@ -142,4 +142,7 @@ const STYLE = `
 @media (prefers-reduced-motion: reduce) {
   .w-halo, .w-halo-surface { transition-duration: .01s !important; }
 }
+/* Ce qui est choisi garde sa couleur sous la souris : grisé, il semblerait éteint. */
+.w-halo:is([aria-pressed="true"], [aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"]), .on):hover,
+.w-halo:has(> input:checked):hover { --w-hi: var(--w-hd, 2000px); }
 `;
