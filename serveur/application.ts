@@ -210,6 +210,13 @@ export function creerApplication(options: Options): Serveur {
       });
       exigerGroupesOuverts(magasin, changements);
       exigerDepensesRacontees(changements);
+      for (const { id, apres } of changements.filter(revoqueAppareil)) {
+        const { uid, appareilId, motif = 'appareil' } = apres ?? {};
+        // Supprimée d'un groupe, une personne garde les autres.
+        if (motif !== 'appareil') continue;
+        const venues = adressesPush.connexionsDe(appareilId);
+        comptes.fermerAilleurs(id, String(uid), venues, appelant.s);
+      }
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
       garder();
@@ -323,15 +330,19 @@ async function corps(c: Context): Promise<Champs> {
 const json = (texte: string) =>
   new Response(texte, { headers: { 'Content-Type': 'application/json' } });
 
+const revoqueAppareil = ({ collection, avant, apres }: Changement): boolean =>
+  collection === 'sessions' && apres?.['revoquee'] === true && avant?.['revoquee'] !== true;
+
 function suivreAppareils(
   comptes: Comptes,
   adressesPush: AdressesPush,
   changements: readonly Changement[],
 ): void {
-  for (const { collection, id, avant, apres } of changements) {
+  for (const changement of changements) {
+    const { collection, id, apres } = changement;
     if (collection !== 'sessions') continue;
     if (!apres) comptes.oublierAppareil(id);
-    else if (apres['revoquee'] === true && avant?.['revoquee'] !== true) {
+    else if (revoqueAppareil(changement)) {
       const { uid, appareilId } = apres;
       comptes.revoquerAppareil(id, String(uid), adressesPush.connexionsDe(appareilId));
       adressesPush.effacer(uid, appareilId);

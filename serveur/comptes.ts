@@ -351,6 +351,25 @@ export class Comptes {
     this.#revoquerConnexion(sid);
   }
 
+  /**
+   * Entré par leur mot de passe dans les autres groupes de la personne, l'appareil reviendrait par eux.
+   * `venues` : les connexions venues de lui ; `sauf` : celle qui le déconnecte, et ses suites.
+   */
+  fermerAilleurs(sid: string, uid: string, venues: readonly string[], sauf: string): void {
+    const autres = new Set(this.delaPersonne(uid).map((compte) => compte.uid));
+    autres.delete(uid);
+    const celle = this.#magasin.requete('SELECT s FROM appareils WHERE sid = ?').get(sid)?.['s'];
+    // Celle que l'on révoque emporte déjà ses suites, après avoir dit pourquoi.
+    const gardees = [sauf, String(celle)].map((s) => this.#premiere(s));
+    for (const s of venues) {
+      const de = this.#magasin.requete('SELECT uid FROM connexions WHERE s = ?').get(s)?.['uid'];
+      const premiere = this.#premiere(s);
+      if (autres.has(String(de)) && !gardees.includes(premiere)) {
+        this.#fermerLignee(premiere, 'appareil');
+      }
+    }
+  }
+
   #revoquerConnexion(sid: string): void {
     const ligne = this.#magasin
       .requete('SELECT c.s, c.uid FROM appareils a JOIN connexions c ON c.s = a.s WHERE a.sid = ?')

@@ -53,3 +53,36 @@ it('un rôle donné ou retiré rouvre aussitôt l’application de la personne, 
   const { corps } = await banc.demander(jeton, '/api/auth/moi');
   expect(corps).toMatchObject({ role: 'superviseur', groupeId });
 });
+
+it('un appareil déconnecté ne revient pas par un autre groupe où il était entré par son mot de passe', async () => {
+  const { comptes } = banc.serveur;
+  const creer = (uid: string, id: string): OperationEcriture => {
+    const data = { uid, appareilId: 'perdu' };
+    return { collection: 'sessions', id, type: 'set', creer: true, data };
+  };
+  const revoquer = (motif: string): OperationEcriture => {
+    const data = { revoquee: true, motif };
+    return { collection: 'sessions', id: 's1', type: 'update', data };
+  };
+  const entrer = async (uid: string) => (await comptes.ouvrir(uid)).jeton;
+  const ouvert = async (jeton: string) =>
+    (await banc.demander(jeton, '/api/v2/moi')).statut === 200;
+  const [ici, ailleurs, autre] = [DEMO.membre, DEMO.membreTontine, DEMO.superviseur];
+  const [sienne, perdue, liee, voisine] = await Promise.all(
+    [ici, ici, ailleurs, autre].map(entrer),
+  );
+  await ecrire(perdue!, creer(ici, 's1'));
+  await ecrire(liee!, creer(ailleurs, 's2'));
+  // Un téléphone prêté : les autres personnes qui y sont entrées gardent leur place.
+  await ecrire(voisine!, creer(autre, 's3'));
+
+  // Supprimé d'un groupe, on garde les autres.
+  await ecrire('admin', revoquer('desactive'));
+  expect([await ouvert(liee!), await ouvert(voisine!)]).toEqual([true, true]);
+  await ecrire(sienne!, { ...revoquer('appareil'), data: { revoquee: false } });
+  await ecrire(sienne!, revoquer('appareil'));
+  expect([await ouvert(sienne!), await ouvert(liee!), await ouvert(voisine!)]).toEqual([
+    ...[true, false, true],
+  ]);
+  expect(lire('sessions', 's2')).toMatchObject({ revoquee: true });
+});
