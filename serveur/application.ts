@@ -7,6 +7,7 @@ import type { Champs } from '../commun/regles/documents.ts';
 import { ADRESSE_PRODUIT } from '../commun/regles/produit.ts';
 import { AdressesPush } from './adresses-push.ts';
 import { exigerGroupesOuverts } from './annuaire.ts';
+import { noterAppareilConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
@@ -210,13 +211,7 @@ export function creerApplication(options: Options): Serveur {
       });
       exigerGroupesOuverts(magasin, changements);
       exigerDepensesRacontees(changements);
-      for (const { id, apres } of changements.filter(revoqueAppareil)) {
-        const { uid, appareilId, motif = 'appareil' } = apres ?? {};
-        // Supprimée d'un groupe, une personne garde les autres.
-        if (motif !== 'appareil') continue;
-        const venues = adressesPush.connexionsDe(appareilId);
-        comptes.fermerAilleurs(id, String(uid), venues, appelant.s);
-      }
+      suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
       garder();
@@ -329,6 +324,26 @@ async function corps(c: Context): Promise<Champs> {
 
 const json = (texte: string) =>
   new Response(texte, { headers: { 'Content-Type': 'application/json' } });
+
+/** Les appareils où la personne vient d'entrer, et ceux qu'elle déconnecte. */
+function suivreEntrees(
+  { magasin, comptes }: Pick<Outils, 'magasin' | 'comptes'>,
+  adressesPush: AdressesPush,
+  appelant: Appelant,
+  changements: readonly Changement[],
+): void {
+  for (const changement of changements) {
+    const { collection, id, avant, apres } = changement;
+    if (collection !== 'sessions' || !apres) continue;
+    const { uid, appareilId, motif = 'appareil' } = apres;
+    if (!avant) noterAppareilConnu(magasin, appelant.uid, appareilId);
+    // Supprimée d'un groupe, une personne garde les autres.
+    else if (revoqueAppareil(changement) && motif === 'appareil') {
+      const venues = adressesPush.connexionsDe(appareilId);
+      comptes.fermerAilleurs(id, String(uid), venues, appelant.s);
+    }
+  }
+}
 
 const revoqueAppareil = ({ collection, avant, apres }: Changement): boolean =>
   collection === 'sessions' && apres?.['revoquee'] === true && avant?.['revoquee'] !== true;

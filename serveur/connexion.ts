@@ -2,6 +2,7 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import type { Groupe, Membre } from '../commun/regles/enregistrements.ts';
 import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
+import { appareilsConnus, estConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import type { Comptes, SessionOuverte } from './comptes.ts';
@@ -73,11 +74,18 @@ export function refusDEntrer(comptes: Comptes, personne: Membre): Refus | null {
   return null;
 }
 
-const essaisDe = (uid: string): string => `entrer/${uid}`;
+/** `appareil` : connu de la personne, il a ses propres essais. */
+const essaisDe = (uid: string, appareil = ''): string =>
+  `entrer/${uid}${appareil && `/${appareil}`}`;
 
 /** La personne vient de choisir son mot de passe : les essais de l'ancien ne la retiennent plus. */
-export function pardonnerEssais(limiteur: Limiteur, uid: string): void {
-  limiteur.oublier(essaisDe(uid));
+export function pardonnerEssais(
+  { magasin, limiteur }: Pick<Acces, 'magasin' | 'limiteur'>,
+  uid: string,
+): void {
+  for (const appareil of ['', ...appareilsConnus(magasin, uid)]) {
+    limiteur.oublier(essaisDe(uid, appareil));
+  }
 }
 
 /**
@@ -98,18 +106,20 @@ function rendreEssais(limiteur: Limiteur, essais: readonly string[]): void {
  * personne : un numéro s'écrit de mille façons.
  */
 export async function reconnaitre(
-  { magasin, comptes, limiteur }: Pick<Acces, 'magasin' | 'comptes' | 'limiteur'>,
+  acces: Pick<Acces, 'magasin' | 'comptes' | 'limiteur'> & { appareil?: string },
   groupe: Groupe,
   saisie: string,
   personnes: readonly Membre[],
   mdp: string,
   refusDeCeMdp: typeof refusDuDepart = refusDuDepart,
 ): Promise<Membre | null> {
+  const { magasin, comptes, limiteur, appareil = '' } = acces;
   const inconnu = `${groupe.id}/${saisie.toLowerCase().slice(0, 100)}`;
+  const siens = ({ id }: Membre) => essaisDe(id, estConnu(magasin, id, appareil) ? appareil : '');
   // Celui qui partage le numéro d'une personne retenue entre quand même.
-  const retenues = personnes.filter((p) => limiteur.epuise(essaisDe(p.id)));
+  const retenues = personnes.filter((p) => limiteur.epuise(siens(p)));
   const joignables = personnes.filter((p) => !retenues.includes(p));
-  const essais = personnes.length ? joignables.map((p) => essaisDe(p.id)) : [essaisDe(inconnu)];
+  const essais = personnes.length ? joignables.map(siens) : [essaisDe(inconnu)];
   limiteur.essayer(essais);
   let refus: Refus | null = null;
   for (const personne of joignables) {
@@ -121,13 +131,13 @@ export async function reconnaitre(
       // personne vient de changer son mot de passe : elle essaierait ainsi le leur, sans limite.
       const recent = comptes.mdpRecent(personne.id, limiteur.pauseMs);
       if (!recent) rendreEssais(limiteur, essais);
-      limiteur.oublier(essaisDe(personne.id));
+      limiteur.oublier(siens(personne));
       return personne;
     }
     refus ??= ferme;
   }
   if (refus) throw refus;
-  for (const p of retenues) limiteur.verifier(essaisDe(p.id));
+  for (const p of retenues) limiteur.verifier(siens(p));
   // Une personne inconnue coûte le même temps qu'un mauvais mot de passe.
   if (!personnes.length) await comptes.verifierMdp('', mdp);
   return null;
@@ -155,7 +165,8 @@ async function entrer(acces: Acces, corps: Champs): Promise<SessionOuverte> {
   const groupe = trouverGroupe(magasin, texte(corps, 'code'));
   const saisie = texte(corps, 'id').trim();
   const personnes = chercherPersonnes(magasin, groupe, saisie);
-  const personne = await reconnaitre(acces, groupe, saisie, personnes, texte(corps, 'mdp'));
+  const depuis = { ...acces, appareil: texte(corps, 'appareilId') };
+  const personne = await reconnaitre(depuis, groupe, saisie, personnes, texte(corps, 'mdp'));
   if (!personne) {
     throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
   }

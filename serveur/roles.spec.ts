@@ -1,6 +1,6 @@
 // La place de chacun dans le groupe, attaquée par ceux qui en voudraient une autre.
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
-import { ouvrirBanc, type Banc } from './banc.ts';
+import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -85,4 +85,69 @@ it('un appareil déconnecté ne revient pas par un autre groupe où il était en
     ...[true, false, true],
   ]);
   expect(lire('sessions', 's2')).toMatchObject({ revoquee: true });
+});
+
+describe('un inconnu, avec le matricule du groupe et le numéro de l’administrateur', () => {
+  const { code } = GROUPES.dahira;
+  const numero = () => banc.comptes.admin.identifiant;
+  const entrer = async (appareilId: string, mdp = MDP_ESSAI) =>
+    (await banc.demander(null, '/api/v2/connexion', { code, id: numero(), mdp, appareilId })).corps;
+  const demander = async (plus: Champs = {}) => {
+    const corps = { action: 'demander', code, canal: 'whatsapp', tel: numero(), ...plus };
+    return (await banc.demander(null, '/.netlify/functions/mdp-oublie', corps)).corps;
+  };
+  const ouvre = async (ref: unknown, recu = banc.serveur.boite.dernier()?.code) => {
+    const corps = { action: 'verifier-code', ref, code: recu };
+    const { corps: dit } = await banc.demander(null, '/.netlify/functions/mdp-oublie', corps);
+    return (dit['comptes'] as Champs[] | undefined)?.map(({ prenom }) => prenom);
+  };
+  /** Le téléphone de l'administrateur, qui s'en sert depuis longtemps. */
+  beforeEach(async () => {
+    const { jeton } = await entrer('le sien');
+    const data = { uid: DEMO.admin, appareilId: 'le sien' };
+    const fiche = { collection: 'sessions', id: 's1', type: 'set', creer: true, data } as const;
+    expect((await ecrire(String(jeton), fiche)).statut).toBe(200);
+  });
+
+  it('n’use pas les essais du téléphone où il entre d’habitude, qui a les siens', async () => {
+    for (let essai = 0; essai < 12; essai++) await entrer(`inconnu ${essai}`, 'au hasard');
+    expect((await entrer('autre'))['code']).toBe('auth/too-many-requests');
+    expect((await entrer('le sien'))['uid']).toBe(DEMO.admin);
+    for (let essai = 0; essai < 10; essai++) await entrer('le sien', 'au hasard');
+    expect((await entrer('le sien'))['code']).toBe('auth/too-many-requests');
+  });
+
+  it('n’use pas ses codes, et n’annule pas celui qu’il vient de recevoir', async () => {
+    const { ref } = await demander({ appareilId: 'le sien' });
+    const recu = banc.serveur.boite.dernier()?.code;
+    for (let essai = 0; essai < 5; essai++) await demander();
+    expect((await demander())['code']).toBe('auth/too-many-requests');
+    expect(await ouvre(ref, recu)).toEqual(['Mamadou Ndiaye']);
+    const { ref: nouveau } = await demander({ appareilId: 'le sien' });
+    expect(await ouvre(nouveau)).toEqual(['Mamadou Ndiaye']);
+  });
+
+  it('ne reçoit pas ces codes-là pour lui, même en prenant ce numéro sur sa propre fiche', async () => {
+    poser('members', DEMO.membre, { tel: numero(), indicatif: '221', email: '' });
+    const data = { uid: DEMO.membre, appareilId: 'le mien' };
+    await ecrire('membre', { collection: 'sessions', id: 's2', type: 'set', creer: true, data });
+    for (let essai = 0; essai < 5; essai++) await demander();
+    const { ref } = await demander({ appareilId: 'le mien' });
+    expect(await ouvre(ref)).toEqual(['Khady Diop']);
+  });
+
+  it('après quarante matricules inconnus, n’arrête pas les codes du quartier, et n’apprend plus rien', async () => {
+    for (let essai = 0; essai < 40; essai++) await demander({ code: `DAH-${essai}` });
+    const juste = await demander();
+    expect(await ouvre(juste['ref'])).toEqual(['Mamadou Ndiaye']);
+    const envois = banc.serveur.boite.envois.length;
+    for (const plus of [{ tel: '70 999 99 99' }, { code: 'DAH-0000' }]) {
+      const faux = await demander(plus);
+      expect({ ...faux, ref: '' }).toEqual({ ...juste, ref: '' });
+      // Sa référence se refuse comme une vraie.
+      const essais = await Promise.all(Array.from({ length: 6 }, () => ouvre(faux['ref'], 'x')));
+      expect(essais.filter(Boolean)).toEqual([]);
+    }
+    expect(banc.serveur.boite.envois).toHaveLength(envois);
+  });
 });

@@ -158,10 +158,7 @@ it('sans autre responsable, ferme le groupe à tous ses écrits et le laisse lir
 it('au dernier groupe, ferme le compte ; un autre compte de la personne prend la suite', async () => {
   const appareils = await banc.jeton('perso');
   const envois = await Promise.all([supprimer('perso'), supprimer('perso')]);
-  expect(envois.map(({ corps }) => corps['role'] ?? corps['code']).sort()).toEqual([
-    'deja-supprime',
-    'titulaire',
-  ]);
+  expect(envois.flatMap(({ corps }) => corps['role'] ?? [])).toEqual(['titulaire']);
   // De quoi tout rouvrir, que le second envoi n'a pas recouvert.
   expect(lire('departs', `${DEMO.perso}_${perso.id}`)['clientUid']).toBe(DEMO.perso);
   expect(await statut(appareils)).toBe(401);

@@ -201,11 +201,16 @@ it('un refus de messages, sur une autre fiche au même numéro, n’arrête pas 
   expect(comptes).toMatchObject([{ prenom: 'Mamadou Ndiaye' }]);
 });
 
+it('un nouveau code n’annule pas celui d’avant ; le mot de passe choisi, plus aucun ne sert', async () => {
+  const [premier, second] = [await recevoirCode('membre'), await recevoirCode('membre')];
+  const { jeton } = await appeler('verifier-code', premier);
+  expect((await appeler('changer', { jeton, mdp: NOUVEAU }))['code']).toBe(groupe);
+  expect((await appeler('verifier-code', second))['code']).toBe('code-faux');
+});
+
 it('les codes ne se devinent pas', async () => {
-  const premier = await recevoirCode('membre');
   const { ref, code } = await recevoirCode('membre');
   const essayer = async (corps: Champs) => (await appeler('verifier-code', corps))['code'];
-  expect(await essayer(premier)).toBe('code-faux');
   const faux = code === '000000' ? '000001' : '000000';
   const essais = await Promise.all(Array.from({ length: 8 }, () => essayer({ ref, code: faux })));
   expect(essais.filter((refus) => refus === 'code-faux')).toHaveLength(5);
@@ -214,7 +219,7 @@ it('les codes ne se devinent pas', async () => {
   const vieux = await recevoirCode('membre');
   banc.horloge.avancer(10 * MINUTE);
   expect(await essayer(vieux)).toBe('code-faux');
-  for (let envoi = 4; envoi <= 5; envoi++) await recevoirCode('membre');
+  for (let envoi = 3; envoi <= 5; envoi++) await recevoirCode('membre');
   const sixieme = { code: groupe, canal: 'whatsapp', ...tel('membre') };
   expect((await appeler('demander', sixieme))['code']).toBe('auth/too-many-requests');
 });

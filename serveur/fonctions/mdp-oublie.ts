@@ -1,35 +1,26 @@
 // Choisir un mot de passe sans connaître l'ancien : par un code reçu, ou par le lien d'un responsable.
-import type { Champs } from '../../commun/regles/documents.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
-import { parentDe } from '../../commun/regles/personnes/lies.ts';
 import { nomDemandeur } from '../../commun/regles/acces/demandes-mdp.ts';
 import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
-import { envoyerCodes, oublierCode, verifierCode } from '../codes-envoyes.ts';
+import { oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
-import { mdpActuelJuste, pardonnerEssais, refusDEntrer, trouverGroupe } from '../connexion.ts';
+import { mdpActuelJuste, pardonnerEssais, refusDEntrer } from '../connexion.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { noterAuJournal } from '../journal.ts';
 import { texte } from '../lecture.ts';
 import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
 import { noterContact } from '../mdp/contacts.ts';
-import { demanderAuxResponsables, lireDemande, majDemande } from '../mdp/demandes.ts';
+import { demanderCode, USAGE_MDP } from '../mdp/demander.ts';
+import { lireDemande, majDemande } from '../mdp/demandes.ts';
 import { creerLien, peutOuvrir } from '../mdp/liens.ts';
 import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
-import {
-  codesPour,
-  identifiantDe,
-  lirePersonne,
-  masquerEmail,
-  retrouver,
-  type Atteints,
-} from '../mdp/retrouver.ts';
+import { identifiantDe, lirePersonne, retrouver, type Atteints } from '../mdp/retrouver.ts';
 import { Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
-const USAGE = 'mdp';
 const VIE_APRES_CODE_MS = 30 * 60_000;
 
 export const mdpOublie = parAction({
@@ -47,37 +38,15 @@ export const mdpOublie = parAction({
     return { groupe: true, existe };
   },
 
-  async demander(appel) {
+  demander(appel) {
     exigerHumain(appel);
-    verifierQuestions(appel);
-    const { magasin, corps } = appel;
-    const parWhatsapp = texte(corps, 'canal') === 'whatsapp';
-    const groupe = trouverGroupe(magasin, texte(corps, 'code'));
-    const par: Champs = parWhatsapp ? { ...corps, email: '' } : corps;
-    const personnes = retrouver(appel, groupe, par);
-    if (!personnes.length) {
-      noterInconnu(appel);
-      throw par['email']
-        ? new Refus(403, 'email-inconnu', 'Cet e-mail n’est celui d’aucun compte de ce groupe.')
-        : new Refus(403, 'numero-inconnu', 'Ce numéro n’est celui d’aucun compte de ce groupe.');
-    }
-    const codes = codesPour(appel, groupe.id, personnes, parWhatsapp);
-    if (!codes.length) {
-      // Un parent et les siens partagent souvent un numéro : c'est lui qui demande.
-      const demandeurs = personnes.filter((p) => !parentDe(p, personnes));
-      for (const p of demandeurs) demanderAuxResponsables(appel, groupe.id, p);
-      return { ok: true };
-    }
-    const ref = await envoyerCodes(appel, USAGE, 'pour choisir votre mot de passe', codes);
-    const ou = codes.map((c) => (c.canal === 'email' ? `à ${masquerEmail(c.a)}` : 'sur WhatsApp'));
-    const message = `Un code à 6 chiffres vient d’être envoyé ${ou.join(' et ')}. Il est valable 10 minutes.`;
-    return { ok: true, code: true, ref, message };
+    return demanderCode(appel);
   },
 
   async 'verifier-code'(appel) {
     const { magasin, corps } = appel;
     const [ref, code] = [texte(corps, 'ref'), texte(corps, 'code')];
-    const atteints = (await verifierCode(appel, USAGE, ref, code)) as unknown as Atteints;
+    const atteints = (await verifierCode(appel, USAGE_MDP, ref, code)) as unknown as Atteints;
     const { uids, groupeId, contact } = atteints;
     const comptes = uids.map((uid) => {
       const { fiche } = lirePersonne(magasin, uid);
@@ -113,7 +82,7 @@ export const mdpOublie = parAction({
       suivreMdp(appel, uid, ancien);
       if (contact) noterContact(magasin, uid, contact);
       if (ref) oublierCode(magasin, ref);
-      pardonnerEssais(appel.limiteur, uid);
+      pardonnerEssais(appel, uid);
       return accesDe(appel, groupeId, fiche);
     });
   },

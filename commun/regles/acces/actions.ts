@@ -39,7 +39,7 @@ export interface ActionsMdpOublie {
   canaux: Lecture<Rien, { email?: unknown; whatsapp?: boolean; turnstile?: string }>;
   existe: Lecture<QuiOublie, { groupe?: boolean; existe?: boolean }>;
   demander: [
-    QuiOublie & { canal: 'email' | 'whatsapp'; turnstile?: string },
+    QuiOublie & { canal: 'email' | 'whatsapp'; turnstile?: string; appareilId?: string },
     {
       ok?: boolean;
       /** Un code est parti ; sinon, les responsables du groupe ont la demande. */

@@ -36,6 +36,7 @@ beforeEach(() => {
   const client = {
     session: signal(null),
     horsLigne: signal(false),
+    idAppareil: () => 'le sien',
     appel: async (_m: string, _c: string, corps: Corps) => {
       demandes.push(corps);
       return Promise.resolve(reponses[String(corps['action'])]?.(corps));
@@ -191,7 +192,8 @@ it('un jeton anti-robot ne sert qu’à une demande', async () => {
   rendre[0]?.('jeton-1');
   await passer();
   await toucher('Recevoir le code');
-  expect(demandes.at(-1)).toMatchObject({ action: 'demander', turnstile: 'jeton-1' });
+  const envoi = { action: 'demander', turnstile: 'jeton-1', appareilId: 'le sien' };
+  expect(demandes.at(-1)).toMatchObject(envoi);
   await passer(30_000);
   expect(turnstile.reset).toHaveBeenCalled();
   await toucher('Renvoyer un code');

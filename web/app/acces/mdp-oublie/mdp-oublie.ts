@@ -2,6 +2,7 @@ import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { CompteOubli, CompteRouvert } from '@commun/regles/acces/actions';
 import type { Retour } from '@commun/regles/actions';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
@@ -48,6 +49,7 @@ import { IdentiteOubli } from './identite-oubli';
   styleUrl: './mdp-oublie.css',
 })
 export class MdpOublie {
+  private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
   private readonly routeur = inject(Router);
   private readonly vie = inject(DestroyRef);
@@ -141,7 +143,10 @@ export class MdpOublie {
     this.envoi.set(true);
     this.qui.message.set(null);
     try {
-      const corps = { ...corpsDemande(saisie, this.premiere), ...this.robot.prendre() };
+      // Un appareil où la personne est déjà entrée reçoit toujours son code.
+      const appareilId = this.k.idAppareil();
+      const demande = { ...corpsDemande(saisie, this.premiere), appareilId };
+      const corps = { ...demande, ...this.robot.prendre() };
       this.suivreDemande(await this.serveur.agir('mdp-oublie', 'demander', corps), renvoi);
     } catch (cause) {
       this.expliquer(enErreurApi(cause));
