@@ -3,13 +3,17 @@ import { TestBed } from '@angular/core/testing';
 import type { Champs, DocumentBrut } from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
 import { FausseSource } from './essais/fausse-source';
-import { FauxServeur } from './essais/faux-serveur';
+import { FauxServeur, type Reponse } from './essais/faux-serveur';
 import type { Session } from './session';
 
 const AWA: Session = { jeton: 'j-awa', uid: 'awa', role: 'membre', groupeId: 'g1' };
 const IBRA: Session = { jeton: 'j-ibra', uid: 'ibra', role: 'admin', groupeId: 'g2' };
 const CLE = 'wonsara_session';
 const rangee = (magasin: Storage) => JSON.parse(magasin.getItem(CLE) ?? 'null') as Session | null;
+const SANS_RESEAU = { statut: 0, code: 'reseau', message: 'Pas de connexion internet' };
+/** Une réponse qui ne vient pas. */
+const jamais = (signal: AbortSignal) =>
+  new Promise<never>((_, non) => signal.addEventListener('abort', () => non(new Error('abandon'))));
 const doc = (id: string, data: Champs = {}): DocumentBrut => ({ id, exists: true, data });
 
 describe('ClientDonnees', () => {
@@ -69,44 +73,67 @@ describe('ClientDonnees', () => {
       expect([w.connecte(), w.finDeSession()]).toEqual([!fin, fin ?? null]);
     });
 
-    it('dit ce que le serveur dit, « Erreur » sinon, et l’absence de réseau', async () => {
+    it.each<{ cas: string; reponse: Reponse; lu: object }>([
+      {
+        cas: 'ce que le serveur dit',
+        reponse: [409, { code: 'aborted', erreur: 'Déjà fait' }],
+        lu: { statut: 409, code: 'aborted', message: 'Déjà fait' },
+      },
+      {
+        cas: 'une panne du serveur',
+        reponse: [500, {}],
+        lu: { statut: 500, code: 'erreur', message: 'Erreur' },
+      },
+      {
+        cas: 'une adresse inconnue',
+        reponse: [404, '<html>'],
+        lu: { statut: 404, code: 'erreur' },
+      },
+      { cas: 'un succès vide', reponse: [200, ''], lu: {} },
+      { cas: 'un relais en panne', reponse: [502, '<html>'], lu: SANS_RESEAU },
+      { cas: 'la page d’un réseau public', reponse: [200, '<html>'], lu: SANS_RESEAU },
+      { cas: 'pas de réseau', reponse: null, lu: SANS_RESEAU },
+    ])('$cas', async ({ reponse, lu }) => {
       const w = await ouvrir(null);
-      const echec = (reponse: [number, unknown] | null) => {
-        serveur.reponses['x'] = () => reponse;
-        return w
-          .appel('GET', '/api/x')
-          .catch((e: unknown) => ({ ...(e as object), message: (e as Error).message }));
-      };
-      expect(await echec([409, { code: 'aborted', erreur: 'Déjà fait' }])).toMatchObject({
-        code: 'aborted',
-        message: 'Déjà fait',
-      });
-      expect(await echec([502, '<html>'])).toMatchObject({
-        code: 'erreur',
-        message: 'Erreur',
-        statut: 502,
-      });
-      expect(await echec(null)).toMatchObject({
-        code: 'reseau',
-        message: 'Pas de connexion internet',
-        statut: 0,
-      });
+      serveur.reponses['x'] = () => reponse;
+      const dit = (e: unknown) => ({ ...(e as object), message: (e as Error).message });
+      expect(await w.appel('GET', '/api/x').catch(dit)).toMatchObject(lu);
     });
 
-    it('abandonne après le délai', async () => {
+    it.each<{ cas: string; corps?: object; delai?: number; abandon: number }>([
+      { cas: 'le délai demandé', delai: 500, abandon: 500 },
+      { cas: 'trente secondes de silence', abandon: 30_000 },
+      { cas: 'le temps d’envoyer 40 ko', corps: { p: 'A'.repeat(40_000) }, abandon: 40_002 },
+    ])('abandonne après $cas', async ({ corps, delai, abandon }) => {
       const w = await ouvrir(null);
-      vi.stubGlobal(
-        'fetch',
-        (_: string, { signal }: RequestInit) =>
-          new Promise((_ok, non) =>
-            signal!.addEventListener('abort', () => non(new Error('abandon'))),
-          ),
-      );
-      const appel = expect(
-        w.appel('GET', '/api/x', undefined, { delai: 500 }),
-      ).rejects.toMatchObject({ code: 'reseau' });
-      await passer(500);
-      await appel;
+      vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => jamais(signal!));
+      let dite: unknown;
+      w.appel('POST', '/api/x', corps, delai ? { delai } : {}).catch((e: unknown) => (dite = e));
+      await passer(abandon - 1);
+      expect(dite).toBeUndefined();
+      await passer(1);
+      expect(dite).toMatchObject({ code: 'reseau', statut: 0 });
+    });
+
+    it('une longue réponse arrive tant que ses morceaux se suivent', async () => {
+      const w = await ouvrir(null);
+      vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+        const morceaux = ['{"noms":["Aï', 'da","Mo', 'dou"]}'].map((t) =>
+          new TextEncoder().encode(t),
+        );
+        const body = new ReadableStream({
+          async pull(flux) {
+            await Promise.race([new Promise((fini) => setTimeout(fini, 29_000)), jamais(signal!)]);
+            const suivant = morceaux.shift();
+            if (suivant) flux.enqueue(suivant);
+            else flux.close();
+          },
+        });
+        return Promise.resolve(new Response(body));
+      });
+      const lu = w.appel('GET', '/api/x');
+      await passer(4 * 29_000);
+      expect(await lu).toEqual({ noms: ['Aïda', 'Modou'] });
     });
   });
 

@@ -77,7 +77,8 @@ export class ClientDonnees {
       const jeton = this.compte.actuelle?.jeton;
       return jeton ? this.url(`/api/flux?jeton=${encodeURIComponent(jeton)}`) : null;
     },
-    appel: (chemin, corps) => this.appel('POST', chemin, corps),
+    // Le flux surveille lui-même ses demandes.
+    appel: (chemin, corps) => this.appel('POST', chemin, corps, { delai: Infinity }),
     verifierSession: () => this.compte.renouveler(),
     sessionFinie: ({ code, message }) =>
       this.compte.terminer(code === 'compte-desactive' ? message : SESSION_FERMEE),

@@ -16,7 +16,7 @@ import { transmettre } from './transport';
 import type { Methode } from './transport';
 
 export interface OptionsAppel {
-  /** Millisecondes laissées au serveur. */
+  /** Millisecondes laissées à toute la réponse, voir `transmettre`. */
   delai?: number;
   /** Un 401 ne ferme pas la session : il parle d'autre chose que du jeton. */
   garderSession?: boolean;
