@@ -39,6 +39,24 @@ test('d’un nom à un versement enregistré : une touche, et son reçu est prê
   verifierRecus(serveur);
 });
 
+test('un téléphone resté en 2024 met l’argent dans l’année du serveur', async ({
+  page,
+  serveur,
+}) => {
+  const avant = new Set(cotisations(serveur).map(({ id }) => id));
+  await page.clock.setSystemTime('2024-01-02T10:00:00Z');
+  await serveur.connecter(page, 'tresoriere', '/g/accueil');
+  await expect(page.getByText('Total 2026')).toBeVisible();
+  await page.goto('/g/depenses?nouvelle=1');
+  await expect(page.getByLabel('Date', { exact: true })).toHaveValue('2026-03-10');
+  await page.goto(CHEMIN);
+  await envoyer(page).click();
+  await expect(recuMontre(page)).toBeVisible();
+  const [ajoutee] = cotisations(serveur).filter(({ id }) => !avant.has(id));
+  expect(ajoutee).toMatchObject({ date: '2026-03-10' });
+  expect(ajoutee?.id).toContain('2026');
+});
+
 test('ce qui manque se dit sans couvrir le bouton touché', async ({ page, serveur }) => {
   await serveur.connecter(page, 'tresoriere', CHEMIN);
   await page.locator('w-volet-cotiser [aria-pressed=true]').click();

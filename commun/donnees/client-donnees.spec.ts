@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import type { Champs, DocumentBrut } from '@commun/regles/documents';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { ClientDonnees } from './client-donnees';
 import { FausseSource } from './essais/fausse-source';
 import { FauxServeur, type Reponse } from './essais/faux-serveur';
@@ -316,6 +317,32 @@ describe('ClientDonnees', () => {
       FausseSource.derniere.emettre('doc', { ab: ab2, doc: doc(sid, { revoquee: true }) });
       expect(w.finDeSession()).toBe('Cet appareil a été déconnecté de votre compte');
       expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
+    });
+  });
+
+  describe('la date du téléphone', () => {
+    const JOUR = 86_400_000;
+    /** La fiche de cet appareil, telle que le serveur la date. */
+    const dater = (ms: number) => doc('s1', { vuLe: { __ts: ms } });
+
+    it.each([
+      { cas: 'juste, la fiche est ancienne', retard: 0 },
+      { cas: 'en retard de deux ans', retard: 730 * JOUR },
+      { cas: 'en avance de trois jours', retard: -3 * JOUR },
+      { cas: 'à quelques heures près', retard: JOUR / 4, garde: true },
+    ])('$cas', async ({ retard, garde }) => {
+      const vraie = Date.now() + retard;
+      await ouvrir({ ...AWA, sid: 's1' });
+      serveur.reponses['bd/get'] = () => [200, dater(vraie)];
+      FausseSource.derniere.emettre('pret', { flux: 'f1' });
+      await passer();
+      const { ab } = serveur.demandes.find((d) => d.corps['ab'])!.corps;
+      FausseSource.derniere.emettre('doc', { ab, doc: dater(vraie - 5 * JOUR) });
+      await suites();
+      expect(heureJuste()).toBe(garde ? Date.now() : vraie);
+      // La personne remet son téléphone à l'heure.
+      vi.setSystemTime(vraie);
+      expect(heureJuste()).toBe(vraie);
     });
   });
 

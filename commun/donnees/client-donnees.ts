@@ -92,6 +92,7 @@ export class ClientDonnees {
   private readonly appareil = new SessionsAppareil(this.compte, {
     requete: (spec) => this.requete(spec),
     ecrire: (ops) => this.ecrire(ops),
+    lire: (collection, id) => this.lire(collection, id),
     suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
   });
   private readonly cleMdp = new CleEnvoi();

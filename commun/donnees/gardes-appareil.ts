@@ -1,3 +1,4 @@
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { ecrireCle, lireCle, lireJson } from './stockage';
 
 /**
@@ -15,7 +16,7 @@ export class GardesAppareil<T extends { jusqua: number }> {
 
   toutes(): Record<string, T> {
     const gardees = this.secours ?? lireJson<Record<string, T>>(this.cle) ?? {};
-    const maintenant = Date.now();
+    const maintenant = heureJuste();
     return Object.fromEntries(
       Object.entries(gardees).filter(([, { jusqua }]) => jusqua > maintenant),
     );

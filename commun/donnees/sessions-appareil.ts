@@ -15,10 +15,12 @@ import {
   type OperationEcriture,
   type SpecListe,
   enFiches,
+  msHorodatage,
 } from '@commun/regles/documents';
 import { cleIndice } from '@commun/regles/acces/motifs-session';
 import { CLES_VERROU, avecEntree, lireTable } from '@commun/regles/acces/verrou';
 import type { Compte } from './compte';
+import { contreditHorloge, noterHeureServeur } from './horloge-appareil';
 import { estNatif } from './pont-natif';
 import { sessionGardee, type Session } from './session';
 import { ecrireCle, lireCle } from './stockage';
@@ -28,6 +30,8 @@ const CLE_APPAREIL = 'dunevarosi_appareil';
 const ENTRE_DEUX_RETOURS_MS = 120_000;
 const MARQUE_RECENTE_MS = 60_000;
 const SUPPRESSIONS_MAX = 200;
+/** Le plus long aller-retour qui dise encore l'heure. */
+const MESURE_MS = 60_000;
 
 export interface SignatureComplete extends SignatureAppareil {
   installee: boolean;
@@ -38,6 +42,7 @@ export interface SignatureComplete extends SignatureAppareil {
 export interface AccesDocuments {
   requete(spec: SpecListe): Promise<DocumentBrut[]>;
   ecrire(ops: OperationEcriture[]): Promise<void>;
+  lire(collection: string, id: string): Promise<DocumentBrut>;
   /** Suit un document sur le flux, sans copie sur l'appareil. */
   suivre(collection: string, id: string, sur: (doc: DocumentBrut) => void): () => void;
 }
@@ -71,6 +76,7 @@ export class SessionsAppareil {
   /** La dernière fiche créée ici, même si son compte ne la connaît pas encore. */
   private creation: { sid: string; faite: Promise<unknown> } | null = null;
   private dernierVu = 0;
+  private mesure = false;
   private _signature: Promise<SignatureComplete> | undefined;
   private readonly compte: Compte;
   private readonly documents: AccesDocuments;
@@ -169,6 +175,28 @@ export class SessionsAppareil {
     if (session?.sid !== sid) return;
     if (!doc.exists) void this.ouvrir(true);
     else if (doc.data['revoquee'] === true) this.deconnecter(session);
+    else if (contreditHorloge(doc.data['vuLe'])) void this.mesurerHorloge(sid);
+  }
+
+  /**
+   * La dernière activité est loin : elle est ancienne, ou l'appareil se trompe de date. Le serveur
+   * date la fiche que l'on écrit, et c'est l'heure qu'il est.
+   */
+  private async mesurerHorloge(sid: string): Promise<void> {
+    if (this.mesure) return;
+    this.mesure = true;
+    try {
+      const debut = Date.now();
+      await this.maj(sid, { vuLe: HEURE_SERVEUR });
+      const { data } = await this.documents.lire('sessions', sid);
+      const vuLe = msHorodatage(data['vuLe']);
+      // Endormi entre les deux, l'appareil lirait une heure passée.
+      if (vuLe && Math.abs(Date.now() - debut) < MESURE_MS) noterHeureServeur(vuLe);
+    } catch {
+      // La prochaine marque d'activité refera la mesure.
+    } finally {
+      this.mesure = false;
+    }
   }
 
   /** Crée la fiche de cet appareil ; `remplacer` : l'ancienne vient d'être supprimée. */

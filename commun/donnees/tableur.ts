@@ -1,5 +1,6 @@
 import type { FeuilleClasseur } from '@commun/regles/classeur/cellules';
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { enregistrerFichier } from './fichiers';
 import { TROP } from './limites-fichier';
 import type { ValeurLue } from './tableur-xlsx';
@@ -49,7 +50,7 @@ export class Tableur {
   /** Le classeur d'un groupe entier, composé et écrit par l'atelier. */
   async ecrireGroupe(
     { groupe, ...listes }: DonneesClasseur,
-    maintenant = new Date(),
+    maintenant = dateJuste(),
   ): Promise<{ nomFichier: string; octets: ArrayBuffer }> {
     const dossier = ++this.dernierId;
     for (const [nom, fiches] of Object.entries(listes) as [NomListe, readonly unknown[]][]) {

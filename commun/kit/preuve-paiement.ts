@@ -13,6 +13,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { erreurImagePreuve, tailleLisible } from '@commun/regles/argent/preuve';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { Icone } from './icone';
 import { type ImageReduite, reduireImage } from './images';
 
@@ -104,7 +105,7 @@ export class PreuvePaiement {
       const recue = await this.serveur.agir('paiement', 'preuve', preuve, {
         garderSession: true,
       });
-      const le = recue.le ?? Date.now();
+      const le = recue.le ?? heureJuste();
       if (this.paiementId() === paiementId) this.envoyeIci.set(le);
       if (this.apercu() === apercu) this.apercu.set(null);
       this.envoye.emit(le);

@@ -1,6 +1,7 @@
 // Les appareils connectés à un compte, lus dans les fiches de la collection `sessions`.
 import type { NomIcone } from '../application/noms-icones.ts';
 import { msHorodatage, type Horodatage } from '../documents.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 export type TypeAppareil = 'telephone' | 'tablette' | 'ordinateur';
 
@@ -82,14 +83,14 @@ export function fermee(x: FicheAppareil): boolean {
 
 export function sessionActive(
   x: FicheAppareil | null | undefined,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): boolean {
   if (!x || x.revoquee) return false;
   const silence = maintenant - derniereActivite(x, maintenant);
   return x.garde ? silence < SESSION_GARDEE_MS : !fermee(x) && silence < SESSION_ACTIVE_MS;
 }
 
-export function sessionOuverte(x: FicheAppareil, maintenant = Date.now()): boolean {
+export function sessionOuverte(x: FicheAppareil, maintenant = heureJuste()): boolean {
   return !x.revoquee && !fermee(x) && maintenant - derniereActivite(x, maintenant) < OUVERTE_MS;
 }
 
@@ -106,7 +107,7 @@ export function memeSignature(
 export function deCeNavigateur(
   x: FicheAppareil,
   moi: IdentiteAppareil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): boolean {
   if (x.id === moi.sid || (!!moi.appareilId && x.appareilId === moi.appareilId)) return true;
   return memeSignature(moi.signature, x) && !sessionOuverte(x, maintenant);
@@ -116,7 +117,7 @@ export function deCeNavigateur(
 export function appareilsActifs(
   fiches: readonly FicheAppareil[],
   moi: IdentiteAppareil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): GroupeAppareil[] {
   const groupes = new Map<string, GroupeAppareil>();
   let cleIci: string | null = null;
@@ -153,7 +154,7 @@ function represente(
 export function autresAppareils(
   fiches: FicheAppareil[],
   moi: IdentiteAppareil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): GroupeAppareil[] {
   return appareilsActifs(fiches, moi, maintenant).filter((g) => !g.ici);
 }
@@ -162,7 +163,7 @@ export function autresAppareils(
 export function doubleARemplacer(
   groupes: GroupeAppareil[],
   moi: IdentiteAppareil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): GroupeAppareil | null {
   const semblables = groupes.filter((g) => memeSignature(moi.signature, g.x));
   const age = (g: GroupeAppareil) => derniereActivite(g.x, maintenant);
@@ -170,7 +171,7 @@ export function doubleARemplacer(
 }
 
 /** Fiches trop vieilles pour servir encore. */
-export function sessionsPerimees(fiches: FicheAppareil[], maintenant = Date.now()): string[] {
+export function sessionsPerimees(fiches: FicheAppareil[], maintenant = heureJuste()): string[] {
   const vieille = (heure: unknown, jours: number) => {
     const ms = msHorodatage(heure);
     return ms > 0 && maintenant - ms > jours * JOUR;
@@ -184,7 +185,7 @@ export function sessionsPerimees(fiches: FicheAppareil[], maintenant = Date.now(
 export function fichesARanger(
   fiches: FicheAppareil[],
   moi: IdentiteAppareil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): string[] {
   const anciennes = fiches.filter(
     (x) =>
@@ -203,7 +204,7 @@ export function nomAppareil(x: FicheAppareil): string {
 /** « aujourd'hui à 14:05 », sinon « le 3 janv. à 14:05 ». */
 export function dateHeureAppareil(
   heure: Horodatage | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   avecLe = true,
 ): string {
   const ms = msHorodatage(heure);
@@ -219,7 +220,7 @@ export function dateHeureAppareil(
 export function activiteAppareil(
   x: FicheAppareil,
   sid: string | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): string {
   if (sid && x.id === sid) return 'actif maintenant';
   const vu = msHorodatage(x.vuLe);

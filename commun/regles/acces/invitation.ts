@@ -6,6 +6,7 @@ import { ressembleIdentifiant } from './inscription.ts';
 import { joursAvant } from '../mois/mois.ts';
 import { DOMAINE_INTERNE } from '../produit.ts';
 import { longueurNationale } from '../personnes/telephone.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export interface DureeLien {
   /** Heures. */
@@ -55,7 +56,7 @@ export function dureeDuLien(lien?: LienAdhesion | null): number {
   return dureeValide(Math.round((lien.expireMs - lien.creeMs) / HEURE));
 }
 
-export function lienActif(lien?: LienAdhesion | null, maintenant = Date.now()): boolean {
+export function lienActif(lien?: LienAdhesion | null, maintenant = heureJuste()): boolean {
   return lien?.actif === true && Number(lien.expireMs) > maintenant;
 }
 
@@ -127,7 +128,7 @@ export function tempsRestant(ms: number): string {
 }
 
 /** « aujourd'hui à 14:30 », « demain à 14:30 », « le 5 mars à 14:30 ». */
-export function echeanceTexte(expireMs: number, maintenant = Date.now()): string {
+export function echeanceTexte(expireMs: number, maintenant = heureJuste()): string {
   const fin = new Date(expireMs);
   const jours = joursAvant({ date: dateIso(fin) }, new Date(maintenant));
   const jour = jours === 0 ? "aujourd'hui" : jours === 1 ? 'demain' : `le ${jourEtMois(fin)}`;
@@ -138,7 +139,7 @@ export function messageInvitation(
   groupe: string | null | undefined,
   lien: string,
   expireMs: number,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): string {
   const nom = groupe?.trim() || 'notre groupe';
   return (

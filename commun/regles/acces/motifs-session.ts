@@ -2,6 +2,7 @@
 import type { Membre } from '../enregistrements.ts';
 import { cyrb53 } from '../hachage.ts';
 import { deB64u } from '../textes/base64.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export const MOTIF_IDENTIFIANT = 'Vos informations de connexion ont changé : reconnectez-vous';
 export const MOTIF_MDP = 'Votre mot de passe a changé : reconnectez-vous avec le nouveau';
@@ -56,7 +57,7 @@ export function motifFinSession(fiche: Fiche, connue: string | null | undefined)
 export function motifRevocation(
   motif: string | null | undefined,
   jeton: string | null | undefined,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): string | null {
   if (motif === 'desactivation') return MOTIF_DESACTIVE;
   if (motif === 'suppression') return MOTIF_SUPPRIME;

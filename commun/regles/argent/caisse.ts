@@ -5,6 +5,7 @@ import type { Cotisation, Depense, Entree, Evenement, NatureEntree } from '../en
 import { MOIS, dateLocale } from '../mois/mois.ts';
 import { lireMontant, totalContributions } from './montants.ts';
 import { natureDeLEntree } from './natures.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 /** Les entrées d'argent faites au nom d'un événement, les plus récentes d'abord. */
 export function entreesDeLEvenement(entrees: readonly Entree[], evenementId: string): Entree[] {
@@ -64,7 +65,7 @@ export function depensesDeLaPeriode(
 export function anneesDepenses(
   depenses: readonly Depense[],
   choisie: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): number[] {
   const annees = new Set([maintenant.getFullYear(), choisie]);
   for (const { date } of depenses) annees.add(dateLocale(date).getFullYear());
@@ -89,7 +90,7 @@ export function statsDepenses(
   depenses: readonly Depense[],
   annee: number,
   mois?: number | null,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): StatsDepenses {
   const deLAnnee = depensesDe(depenses, annee);
   const totalAn = sommeMontants(deLAnnee);

@@ -29,6 +29,7 @@ import {
   paiementsDeLExercice,
   quandEcrite,
 } from '../personnes/statuts.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Cotisations = readonly Cotisation[];
 type Personne = Pick<Membre, 'id'>;
@@ -39,7 +40,7 @@ type Personne = Pick<Membre, 'id'>;
  */
 export function idCotisation(
   cotisation: Pick<Cotisation, 'groupeId' | 'membreId' | 'date' | 'mois' | 'nature'>,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   debut = 0,
 ): string {
   const { groupeId, membreId, date, mois } = cotisation;
@@ -59,7 +60,7 @@ export function idCotisation(
 export function idAEnregistrer(
   cotisation: Parameters<typeof idCotisation>[0],
   garde: (id: string) => Pick<Cotisation, 'date'> | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   debut = 0,
 ): string {
   const exercice = ({ date }: Pick<Cotisation, 'date'>) =>
@@ -165,7 +166,7 @@ export function moisEnRetardCourant(
   membre: Pick<Membre, 'id' | 'montant'>,
   cotisations: Cotisations,
   groupe: Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): number {
   const exercice = exerciceCourant(maintenant, debutAnneeDe(groupe));
   return moisEnRetard(membre, cotisations, exercice, groupe, maintenant);
@@ -174,7 +175,7 @@ export function moisEnRetardCourant(
 // --- Enregistrer ---
 
 /** Date proposée pour un versement : aujourd'hui, ou le jour de l'exercice le plus proche. */
-export function dateDansExercice(exercice: number, maintenant = new Date(), debut = 0): string {
+export function dateDansExercice(exercice: number, maintenant = dateJuste(), debut = 0): string {
   const courant = exerciceCourant(maintenant, debut);
   if (exercice === courant) return dateIso(maintenant);
   // Le jour 0 d'un mois est le dernier du mois d'avant.
@@ -276,7 +277,7 @@ function rangDuMois(cotisation: Cotisation, debut: number): number {
  */
 export function cotisationsRetirables(
   siennes: Cotisations,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   debut = 0,
   ordreLibre = false,
 ): Set<string> {
@@ -308,7 +309,7 @@ export interface CotisationsParAnnee {
 
 export function cotisationsParAnnee(
   siennes: Cotisations,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   debut = 0,
 ): CotisationsParAnnee {
   const courant = exerciceCourant(maintenant, debut);
@@ -383,7 +384,7 @@ export function collecteEtAttendu(
   cotisations: Cotisations,
   membres: readonly Membre[],
   annee?: number | null,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): { collecte: number; attendu: number } {
   const courante = maintenant.getFullYear();
   const annees = new Set([annee ?? courante]);

@@ -1,13 +1,14 @@
 // Ce que toutes les écritures d'argent partagent : ids, dates, sommes, ordre.
 import { type DateLisible, dateLocale } from '../mois/mois.ts';
 import { lireMontant } from './montants.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export { idAleatoire } from '../textes/id-aleatoire.ts';
 
 const chiffres = (nombre: number, longueur = 2) => String(nombre).padStart(longueur, '0');
 
 /** Jour local, AAAA-MM-JJ. */
-export function dateIso(date = new Date()): string {
+export function dateIso(date = dateJuste()): string {
   const mois = chiffres(date.getMonth() + 1);
   return `${chiffres(date.getFullYear(), 4)}-${mois}-${chiffres(date.getDate())}`;
 }

@@ -10,6 +10,7 @@ import type { Tontine } from '../tontine/enregistrements.ts';
 import { entreesEnMouvements, type Mouvement } from './caisse.ts';
 import { decroissant } from './ecritures.ts';
 import { contributionsDe, lireMontant } from './montants.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export const CAGNOTTES = 'Cagnottes de tontine';
 export const VERSEMENTS_TONTINE = 'Versements de tontine';
@@ -90,7 +91,7 @@ export function mouvementsEtat(
   cotisations: readonly Cotisation[] | null | undefined,
   evenements: readonly Evenement[] | null | undefined,
   depenses: readonly Depense[] | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   autres: readonly MouvementAutre[] = [],
 ): MouvementEtat[] {
   const place = (type: TypeMouvement, montant: unknown, date: string | undefined) => ({
@@ -127,7 +128,7 @@ const signee = (mouvements: Mouvements) =>
   mouvements.reduce((t, m) => t + (sort(m) ? -m.montant : m.montant), 0);
 
 /** L'année en cours et celles qui ont un mouvement, les plus récentes d'abord. */
-export function anneesEtat(mouvements: Mouvements, maintenant = new Date()): number[] {
+export function anneesEtat(mouvements: Mouvements, maintenant = dateJuste()): number[] {
   const annees = new Set([maintenant.getFullYear(), ...mouvements.map(({ an }) => an)]);
   annees.delete(0);
   return [...annees].sort((a, b) => b - a);
@@ -135,7 +136,7 @@ export function anneesEtat(mouvements: Mouvements, maintenant = new Date()): num
 
 export type ResultatEtat = ReturnType<typeof calculerEtat>;
 
-export function calculerEtat(mouvements: Mouvements, periode: Periode, maintenant = new Date()) {
+export function calculerEtat(mouvements: Mouvements, periode: Periode, maintenant = dateJuste()) {
   const tout = periode === 'tout';
   const courante = maintenant.getFullYear();
   const annees = anneesEtat(mouvements, maintenant);
@@ -230,7 +231,7 @@ function lignesCumulees(rangs: readonly Rang[], report: number): LigneEtat[] {
 export function evenementsDeLaPeriode<E extends Pick<Evenement, 'date'>>(
   evenements: readonly E[],
   periode: Periode,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): E[] {
   const courante = maintenant.getFullYear();
   return evenements

@@ -21,6 +21,7 @@ import { normaliserRecherche } from '../textes/recherche.ts';
 import { decroissant, sommeMontants } from './ecritures.ts';
 import { contributionsDe, lireMontant } from './montants.ts';
 import { natureDeLEntree } from './natures.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type GenreEntree = 'cotisation' | 'carte' | 'evenement' | 'entree';
 
@@ -83,7 +84,7 @@ const aChercher = (...textes: (string | number | null | undefined)[]) =>
 
 export function journalEntrees(
   { cotisations, evenements, entrees, membres, natures, debut }: SourcesJournal,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): LigneJournalEntrees[] {
   const payeur = lecteurDePayeurs(membres);
   const parId = new Map(evenements.map((evenement) => [String(evenement.id), evenement]));
@@ -282,7 +283,7 @@ export interface FiltreEntrees {
 export function filtrerPeriode(
   lignes: Lignes,
   { an, mois, q }: FiltreEntrees,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): LigneJournalEntrees[] {
   const courante = maintenant.getFullYear();
   const mots = texteRecherche(q).split(' ').filter(Boolean);
@@ -325,7 +326,7 @@ export function pastillesGenres(
 export function anneesDuJournal(
   lignes: Lignes,
   choisie?: number | null,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): number[] {
   const courante = maintenant.getFullYear();
   const annees = new Set([courante, choisie ?? courante]);
@@ -345,7 +346,7 @@ export interface JourJournalEntrees {
   lignes: LigneJournalEntrees[];
 }
 
-export function libelleJour(jour: string, maintenant = new Date()): string {
+export function libelleJour(jour: string, maintenant = dateJuste()): string {
   if (!/^\d{4}-\d{2}-\d{2}/.test(jour)) return 'Sans date';
   const ecart = joursAvant({ date: jour }, maintenant);
   if (ecart === 0) return 'Aujourd’hui';
@@ -356,7 +357,7 @@ export function libelleJour(jour: string, maintenant = new Date()): string {
   return annee === maintenant.getFullYear() ? nom : `${nom} ${annee}`;
 }
 
-export function joursDuJournal(lignes: Lignes, maintenant = new Date()): JourJournalEntrees[] {
+export function joursDuJournal(lignes: Lignes, maintenant = dateJuste()): JourJournalEntrees[] {
   const jours: JourJournalEntrees[] = [];
   for (const ligne of lignes) {
     const jour = jourDe(ligne);
@@ -405,7 +406,7 @@ export function chiffresTuiles(
   lignes: Lignes,
   an?: number | null,
   mois?: number | null,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): ChiffresTuiles {
   const courante = maintenant.getFullYear();
   const numero = mois ?? maintenant.getMonth();

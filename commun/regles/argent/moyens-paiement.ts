@@ -16,6 +16,7 @@ import {
   paiementsDeLExercice,
   paiementsDuMembre,
 } from '../personnes/statuts.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type AvecMoyens = Pick<Groupe, 'paiementEnLigne'> | null | undefined;
 type CompteVirement = NonNullable<PaiementEnLigne['virement']>;
@@ -113,7 +114,7 @@ export function moisAPayer(
   membre: Pick<Membre, 'id'>,
   cotisations: readonly Cotisation[],
   exercice: number,
-  date = new Date(),
+  date = dateJuste(),
   enVerification: Iterable<string> = [],
   debut = 0,
 ): string[] {
@@ -232,7 +233,7 @@ export function erreurDemandeMontant(membre: Pick<Membre, 'montant'>, saisi: unk
 export function nouvelleDemandeMontant(
   membre: Pick<Membre, 'montant'>,
   montant: unknown,
-  date = new Date(),
+  date = dateJuste(),
 ): DemandeMontant {
   return {
     montant: Math.round(lireMontant(montant)),

@@ -1,6 +1,7 @@
 // Les paiements par lien, qu'un responsable compare à ses comptes : ce qui attend, ce qui est nouveau.
 import { msHorodatage } from '../documents.ts';
 import type { Paiement } from '../enregistrements.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 /** Un paiement décidé reste montré 72 heures. */
 export const DUREE_SUIVI_PAIEMENT_MS = 72 * 3_600_000;
@@ -25,7 +26,7 @@ export function paiementsSuivis<P extends Paiement>(
   attente: readonly P[],
   decides: readonly P[],
   uid: string,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): P[] {
   const parId = new Map<string, P>();
   for (const p of [...attente, ...decides]) if (!parId.has(p.id)) parId.set(p.id, p);

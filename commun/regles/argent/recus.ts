@@ -6,6 +6,7 @@ import { anneeCivileDuMois, etiquetteExercice, exerciceDe } from '../mois/mois.t
 import { formatMontant } from './montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from './moyens-paiement.ts';
 import { nomComplet } from '../personnes/noms.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export type StatutRecu =
   | 'attente'
@@ -82,7 +83,7 @@ export const COULEURS_RECU: Readonly<Record<EtatRecu, 'or' | 'vert' | 'rouge' | 
 
 export function etatRecu(
   recu: Pick<Recu, 'statut' | 'expireMs' | 'auto'> | null | undefined,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): EtatRecu | null {
   if (!recu?.statut) return null;
   const echu = recu.statut === 'attente' && !!recu.expireMs && maintenant > recu.expireMs;
@@ -94,7 +95,7 @@ const recentsDabord = (recus: Recu[]) => recus.sort((a, b) => (b.creeMs ?? 0) - 
 export function recusAConfirmerDe(
   recus: readonly Recu[],
   membreId: string,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): Recu[] {
   return recentsDabord(
     recus.filter(

@@ -6,6 +6,7 @@ import type { Cotisation, Depense, Evenement, Groupe, Membre } from '../enregist
 import { debutAnneeDe, exerciceCourant } from '../mois/mois.ts';
 import { lireMontant, totalContributions } from './montants.ts';
 import { moisImpayes, moisPayesPar, paiementsDeLExercice } from '../personnes/statuts.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface SyntheseCaisse {
   /** Exercice en cours. */
@@ -35,7 +36,7 @@ export function syntheseAnnee(
   depenses: readonly Depense[],
   evenements: readonly Evenement[],
   groupe: Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined,
-  date = new Date(),
+  date = dateJuste(),
   autres: AutresMouvements = {},
 ): SyntheseCaisse {
   const debut = debutAnneeDe(groupe);

@@ -18,6 +18,7 @@ import { cotisationsParMois } from './cotisations-par-mois.ts';
 import { sommeMontants } from './ecritures.ts';
 import { contributionsDe, formatNombre, lireMontant } from './montants.ts';
 import type { SyntheseCaisse } from './synthese-annee.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Cotisations = readonly Cotisation[];
 type Depenses = readonly Depense[];
@@ -56,7 +57,7 @@ export function repartitionAnnee(
   evenements: Evenements,
   depenses: Depenses,
   entrees: Entrees,
-  date = new Date(),
+  date = dateJuste(),
 ): RepartitionCaisse {
   const annee = date.getFullYear();
   const deLAnnee = (liste: readonly Mouvement[]) =>
@@ -86,7 +87,7 @@ export function cotisationsDuMois(
   cotisations: Cotisations,
   annee: number,
   mois: number,
-  date = new Date(),
+  date = dateJuste(),
   debut = 0,
 ): number {
   const exercice = exerciceDuMois(annee, mois, debut);
@@ -142,7 +143,7 @@ export function statsMois(
   membres: readonly Membre[],
   cotisations: Cotisations,
   depenses: Depenses,
-  date = new Date(),
+  date = dateJuste(),
   debut = 0,
 ): StatsMois {
   const [annee, mois] = [date.getFullYear(), date.getMonth()];
@@ -218,7 +219,7 @@ export interface MoisSerie {
 }
 
 /** Du plus ancien au mois en cours. */
-export function sixDerniersMois(date = new Date()): { a: number; m: number }[] {
+export function sixDerniersMois(date = dateJuste()): { a: number; m: number }[] {
   return [5, 4, 3, 2, 1, 0].map((avant) => {
     const premier = new Date(date.getFullYear(), date.getMonth() - avant, 1);
     return { a: premier.getFullYear(), m: premier.getMonth() };
@@ -228,7 +229,7 @@ export function sixDerniersMois(date = new Date()): { a: number; m: number }[] {
 export function serieSixMois(
   cotisations: Cotisations,
   depenses: Depenses,
-  date = new Date(),
+  date = dateJuste(),
   debut = 0,
 ): MoisSerie[] {
   return sixDerniersMois(date).map(({ a, m }) => ({
@@ -284,7 +285,7 @@ export function retardsEtDemandes(
   membres: readonly Membre[],
   cotisations: Cotisations,
   groupe: Groupe | null | undefined,
-  date = new Date(),
+  date = dateJuste(),
 ): { retard: number; demandes: number } {
   const exercice = exerciceCourant(date, debutAnneeDe(groupe));
   const enRetard = (membre: Membre) =>

@@ -18,13 +18,14 @@ import {
   feuilleEvenements,
 } from './feuilles-caisse.ts';
 import { feuillesPrets } from './feuilles-prets.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface ClasseurGroupe {
   nomFichier: string;
   feuilles: FeuilleClasseur[];
 }
 
-export function classeurGroupe(donnees: DonneesClasseur, maintenant = new Date()): ClasseurGroupe {
+export function classeurGroupe(donnees: DonneesClasseur, maintenant = dateJuste()): ClasseurGroupe {
   const { groupe, membres, cotisations, depenses, evenements, prets, tontines } = donnees;
   const entrees = donnees.entrees ?? [];
   const flux: AutresFlux = {

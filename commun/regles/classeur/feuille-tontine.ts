@@ -23,6 +23,7 @@ import {
   texte,
   vides,
 } from './cellules.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 const mois = (cle?: string) => moisEnClair(texte(cle));
 
@@ -31,7 +32,10 @@ function designePar({ tirage, affecte }: TourTontine): string {
   return affecte ? `Choisi par ${affecte.parNom || '—'}` : '';
 }
 
-export function feuilleTontine(tontine?: Tontine | null, maintenant = new Date()): FeuilleClasseur {
+export function feuilleTontine(
+  tontine?: Tontine | null,
+  maintenant = dateJuste(),
+): FeuilleClasseur {
   if (!tontine) {
     return {
       nom: 'Tontine',

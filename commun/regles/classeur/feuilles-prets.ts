@@ -17,6 +17,7 @@ import {
   vides,
 } from './cellules.ts';
 import { nomEntier, rangerParId, trierParDate } from './donnees.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 /** Jour local d'une heure en millisecondes ; vide sans heure. */
 const jourDe = (ms?: number) => (lireMontant(ms) > 0 ? dateIso(new Date(lireMontant(ms))) : '');
@@ -33,7 +34,7 @@ function decision({ statut, decision }: Pret): string {
 export function feuillesPrets(
   prets: readonly Pret[],
   membres: readonly Membre[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): [FeuilleClasseur, FeuilleClasseur] {
   const parId = rangerParId(membres);
   const tries = [...prets]

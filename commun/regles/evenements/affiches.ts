@@ -3,6 +3,7 @@ import { type Horodatage, HEURE_SERVEUR, type ValeurChamp } from '../documents.t
 import { evenementsAVenir, finVisibiliteEvenement } from './echeances.ts';
 import type { Evenement, MessageBoite } from '../enregistrements.ts';
 import { etatEvenement } from '../mois/mois.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 type EvenementDate = Pick<Evenement, 'id' | 'date'>;
 type Messages = readonly Pick<MessageBoite, 'envoi'>[];
@@ -37,7 +38,7 @@ export function imageAfficheValide(valeur: unknown): valeur is string {
 /** Trois jours après l'événement, et jamais avant une heure. */
 export function expirationAffiche(
   evenement: Pick<Evenement, 'date'>,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): number {
   const fin = finVisibiliteEvenement(evenement) || maintenant + TRENTE_JOURS_MS;
   return Math.max(fin, maintenant + HEURE_MS);
@@ -48,7 +49,7 @@ export function documentAffiche(
   image: string,
   evenement: Pick<Evenement, 'date'>,
   par: string,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): Omit<AfficheEvenement, 'id' | 'majLe'> & { majLe: ValeurChamp } {
   const expireLe = { __ts: expirationAffiche(evenement, maintenant) };
   return { groupeId, image, expireLe, par, majLe: HEURE_SERVEUR };
@@ -81,7 +82,7 @@ function imagesAVenir<E extends EvenementDate>(
 export function affichesVisiblesDe(
   affiches: ImagesEvenements,
   evenements: readonly EvenementDate[] | null | undefined,
-  date = new Date(),
+  date = dateJuste(),
 ): ImagesEvenements {
   return imagesAVenir(evenements, date, ({ id }) => affiches.get(String(id)));
 }
@@ -103,7 +104,7 @@ export function imageDesEnvois(
 export function imagesDesEvenements(
   messages: Messages,
   evenements: readonly EvenementDate[],
-  date = new Date(),
+  date = dateJuste(),
   affiches: ImagesEvenements = new Map(),
 ): ImagesEvenements {
   const [prochain] = evenementsAVenir(evenements, date);

@@ -3,13 +3,14 @@ import { totalContributions } from '../argent/montants.ts';
 import type { Evenement, Membre } from '../enregistrements.ts';
 import { dateLocale, joursAvant } from '../mois/mois.ts';
 import { effectifEvenement, nbParticipants } from './evenements.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type DiapoEvenement = ReturnType<typeof diapoEvenement>;
 
 export function diapoEvenement(
   evenement: Evenement,
   membres: readonly Pick<Membre, 'id'>[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ) {
   const jours = joursAvant(evenement, maintenant);
   const enCours = jours <= 30;

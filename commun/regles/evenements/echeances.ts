@@ -2,6 +2,7 @@
 import type { Evenement } from '../enregistrements.ts';
 import { dateLocale, debutDuJour } from '../mois/mois.ts';
 import { contributionDuMembre, lireMontant } from '../argent/montants.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 const HEURE_MS = 3_600_000;
 const JOUR_MS = 24 * HEURE_MS;
@@ -11,7 +12,7 @@ type AvecDates = Pick<Evenement, 'date' | 'dateLimite'>;
 /** Aujourd'hui ou plus tard, le plus proche d'abord. */
 export function evenementsAVenir<E extends Pick<Evenement, 'date'>>(
   evenements: readonly E[] | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): E[] {
   const aujourdhui = debutDuJour(maintenant);
   return (evenements ?? [])
@@ -23,7 +24,7 @@ export function evenementsAVenir<E extends Pick<Evenement, 'date'>>(
 
 export function prochainEvenement<E extends Pick<Evenement, 'date'>>(
   evenements: readonly E[] | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): E | undefined {
   return evenementsAVenir(evenements, maintenant)[0];
 }
@@ -56,7 +57,7 @@ export function imageEvenementPossible(
 export function expirationMessage(
   modele: string,
   evenement: Pick<Evenement, 'date'> | null | undefined,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): number {
   const fin = modele === 'evenement' && evenement ? finVisibiliteEvenement(evenement) : NaN;
   return Number.isNaN(fin) ? maintenant + JOUR_MS : Math.max(fin, maintenant + HEURE_MS);
@@ -64,7 +65,7 @@ export function expirationMessage(
 
 export function expirationAnnonce(
   evenement: Pick<Evenement, 'date'>,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): number {
   const auPlus = maintenant + 30 * JOUR_MS;
   const fin = finVisibiliteEvenement(evenement) || auPlus;
@@ -75,7 +76,7 @@ export function expirationAnnonce(
 export function doitEncoreCotiser(
   evenement: AvecDates & Pick<Evenement, 'montant'>,
   verse: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): boolean {
   const demande = lireMontant(evenement.montant);
   const regle = demande > 0 ? verse >= demande : verse > 0;
@@ -92,7 +93,7 @@ export interface RappelEvenement {
 export function typeRappelEvenement(
   evenement: AvecDates & Pick<Evenement, 'montant' | 'contributions'>,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): RappelEvenement {
   const verse = contributionDuMembre(evenement, membreId);
   return {

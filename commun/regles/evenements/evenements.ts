@@ -22,6 +22,7 @@ import {
 } from '../argent/montants.ts';
 import { MODE_ESPECES, MODE_VIREMENT } from '../argent/moyens-paiement.ts';
 import { pluriel } from '../textes/pluriel.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 type AvecDate = Pick<Evenement, 'date'>;
 type AvecMontant = Pick<Evenement, 'montant'>;
@@ -85,7 +86,7 @@ export function champsEvenement(saisie: SaisieEvenement) {
 export function nouvelEvenement(
   groupeId: string,
   saisie: SaisieEvenement,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): Omit<Evenement, 'id'> {
   const passe = !!saisie.date && joursAvant(saisie, new Date(maintenant)) < 0;
   return {
@@ -105,7 +106,7 @@ export function annoncePrevue(evenement: AvecAnnonce): boolean {
 }
 
 /** Temps restant avant l'annonce : « 09:05 ». */
-export function decompteAnnonce(evenement: AvecAnnonce, maintenant = Date.now()): string {
+export function decompteAnnonce(evenement: AvecAnnonce, maintenant = heureJuste()): string {
   const reste = lireMontant(evenement.annonce?.prevueMs) - maintenant;
   const secondes = Math.max(0, Math.ceil(reste / 1000));
   return [Math.floor(secondes / 60), secondes % 60]
@@ -224,7 +225,7 @@ export function couleurBarre(
 export function badgeCourtEvenement(
   evenement: AvecDate & AvecMontant,
   verse: number,
-  date = new Date(),
+  date = dateJuste(),
 ): { couleur: 'vert' | 'orange' | 'rouge'; libelle: string } {
   const passe = etatEvenement(evenement, date) === 'passe';
   if (verse <= 0) return { couleur: 'rouge', libelle: passe ? 'Non cotisé' : 'Rien versé' };
@@ -247,7 +248,7 @@ export { evenementsAVenir as prochainsEvenements };
 /** Ceux qui viennent, le plus proche d'abord, puis les passés, le plus récent d'abord. */
 export function trierEvenements<E extends AvecDate>(
   evenements: readonly E[],
-  date = new Date(),
+  date = dateJuste(),
 ): E[] {
   const aujourdhui = debutDuJour(date).getTime();
   return (
@@ -266,7 +267,7 @@ export function trierEvenements<E extends AvecDate>(
 
 export function evenementsOrdonnes<E extends AvecDate>(
   evenements: Evenements<E>,
-  date = new Date(),
+  date = dateJuste(),
 ): E[] {
   return trierEvenements((evenements ?? []).filter(aDateValide), date);
 }
@@ -274,7 +275,7 @@ export function evenementsOrdonnes<E extends AvecDate>(
 export function evenementsSelonPeriode<E extends AvecDate>(
   evenements: readonly E[],
   periode: string,
-  date = new Date(),
+  date = dateJuste(),
 ): E[] {
   if (periode === 'avenir') return evenementsAVenir(evenements, date);
   return evenementsOrdonnes(evenements, date).filter((e) => joursAvant(e, date) < 0);
@@ -285,7 +286,7 @@ export function evenementsFiltres<E extends AvecDate>(
   evenements: readonly E[],
   annee: number | null | undefined,
   etat: EtatEvenement | '' | null | undefined,
-  date = new Date(),
+  date = dateJuste(),
 ): E[] {
   return evenements.filter(
     (evenement) =>
@@ -295,7 +296,7 @@ export function evenementsFiltres<E extends AvecDate>(
   );
 }
 
-export function anneesEvenements(evenements: readonly AvecDate[], date = new Date()): number[] {
+export function anneesEvenements(evenements: readonly AvecDate[], date = dateJuste()): number[] {
   const annees = evenements.filter(aDateValide).map((e) => dateLocale(e.date).getFullYear());
   return [...new Set([date.getFullYear(), ...annees])].sort((a, b) => b - a);
 }
@@ -303,7 +304,7 @@ export function anneesEvenements(evenements: readonly AvecDate[], date = new Dat
 /** Le temps de cotiser est passé, l'événement pas encore. */
 export function limiteDepassee(
   evenement: Pick<Evenement, 'date' | 'dateLimite'>,
-  date = new Date(),
+  date = dateJuste(),
 ): boolean {
   const limite = { date: evenement.dateLimite || evenement.date };
   return joursAvant(limite, date) < 0 && joursAvant(evenement, date) >= 0;

@@ -13,6 +13,7 @@ import { contributionsDe, lireMontant } from '../argent/montants.ts';
 import { pourNomDeFichier } from './noms-fichiers.ts';
 import { NOM_PRODUIT, SLOGAN } from '../produit.ts';
 import { estCarte } from '../personnes/statuts.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface LigneVersement {
   /** AAAA-MM-JJ */
@@ -54,7 +55,7 @@ export function donneesHistorique(
   groupe: Pick<Groupe, 'nom'> | null | undefined,
   cotisations: readonly Cotisation[],
   evenements: readonly Evenement[],
-  date = new Date(),
+  date = dateJuste(),
 ): HistoriqueVersements {
   const parAnnee = new Map<number, Record<Rubrique, LigneVersement[]>>();
   const ajouter = (rubrique: Rubrique, libelle: string, versement: Versement) => {

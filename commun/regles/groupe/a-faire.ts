@@ -1,5 +1,7 @@
 // Ce qu'il reste à faire, et ce que le responsable en a déjà lu.
 
+import { heureJuste } from '../mois/heure-juste.ts';
+
 /** L'avis d'un changement des moyens de paiement reste 72 heures. */
 export const DUREE_AVIS_MOYENS_MS = 72 * 3_600_000;
 
@@ -28,7 +30,7 @@ export function signatureElement(element: Omit<Element, 'cle'>): string {
   return element.sig ?? `${element.titre}|${element.detail ?? ''}`;
 }
 
-export function suiviLu(suivi: SuiviLecture, cle: string, maintenant = Date.now()): SuiviLecture {
+export function suiviLu(suivi: SuiviLecture, cle: string, maintenant = heureJuste()): SuiviLecture {
   const element = connu(suivi, cle);
   return element ? { ...suivi, [cle]: { ...element, lu: maintenant } } : suivi;
 }
@@ -50,7 +52,7 @@ export interface Rangement<E> {
 export function rangerAFaire<E extends Element>(
   brut: readonly E[],
   avant: SuiviLecture,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
   complet = true,
 ): Rangement<E> {
   const suivi: Record<string, SuiviElement> = complet ? {} : { ...avant };

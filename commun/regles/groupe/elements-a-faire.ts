@@ -3,6 +3,7 @@ import type { BilanPaiements } from '../argent/decisions-paiement.ts';
 import type { ChargeEnRetard } from '../perso/charges.ts';
 import { pluriel } from '../textes/pluriel.ts';
 import { DUREE_AVIS_MOYENS_MS } from './a-faire.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export interface ElementAFaire {
   /** Unique dans la liste. */
@@ -67,7 +68,7 @@ const siNombre = (n: number, cle: string, element: Element): ElementAFaire[] =>
   n > 0 ? [{ cle, ...element }] : [];
 
 /** Du plus pressant au plus courant. */
-export function elementsAFaire(s: SourcesAFaire, maintenant = Date.now()): ElementAFaire[] {
+export function elementsAFaire(s: SourcesAFaire, maintenant = heureJuste()): ElementAFaire[] {
   return [
     ...s.charges,
     ...moyensModifies(s.changementMoyens, maintenant),

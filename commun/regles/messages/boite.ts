@@ -4,6 +4,7 @@ import { dateNumerique, heureCourte, momentLisible } from '../mois/dates-fr.ts';
 import { msHorodatage } from '../documents.ts';
 import type { MessageBoite } from '../enregistrements.ts';
 import { TITRES_NOTIFICATION, type TypeNotification } from './modeles.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 /** Une heure gardée, en millisecondes ; 0 quand elle est illisible. */
 export function tempsDe(valeur: unknown): number {
@@ -13,7 +14,7 @@ export function tempsDe(valeur: unknown): number {
 /** Ceux qui n'ont pas expiré, le plus récent d'abord. */
 export function messagesVisibles<M extends MessageBoite>(
   messages: readonly M[] | null | undefined,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): M[] {
   return (messages ?? [])
     .filter(({ expireLe }) => expireLe == null || tempsDe(expireLe) > maintenant)
@@ -59,7 +60,7 @@ export function iconeMessage(type: string | null | undefined): IconeMessage {
 }
 
 /** « Hier, 23:59 » ; vide sans heure. */
-export function heureMessage(valeur: unknown, maintenant = new Date()): string {
+export function heureMessage(valeur: unknown, maintenant = dateJuste()): string {
   const temps = tempsDe(valeur);
   return temps ? momentLisible(new Date(temps), maintenant) : '';
 }

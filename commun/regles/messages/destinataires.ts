@@ -13,6 +13,7 @@ import {
   paiementsDeLExercice,
   statutCotisation,
 } from '../personnes/statuts.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 /** Ce que le type du groupe ouvre ; une fonction absente est ouverte. */
 export type FonctionsMessages = Readonly<
@@ -118,7 +119,7 @@ export function destinatairesRappel<M extends Membre>(
 }
 
 function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean {
-  const { dest, groupe, cotisations, enRetard, maintenant = new Date() } = contexte;
+  const { dest, groupe, cotisations, enRetard, maintenant = dateJuste() } = contexte;
   const debut = debutAnneeDe(groupe);
   const annee = exerciceCourant(maintenant, debut);
   if (enRetard && ['en-retard', 'a-jour', 'termine'].includes(dest))
@@ -139,7 +140,7 @@ export function valeursModele(
   membre: Membre,
   contexte: ContexteRappel,
 ): Record<VariableWa, string | number> {
-  const { groupe, cotisations, evenements, maintenant = new Date() } = contexte;
+  const { groupe, cotisations, evenements, maintenant = dateJuste() } = contexte;
   const debut = debutAnneeDe(groupe);
   const annee = exerciceCourant(maintenant, debut);
   const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));

@@ -4,6 +4,7 @@ import { lireMoment, moisCle } from '../mois/dates-fr.ts';
 import type { LigneJournal } from '../enregistrements.ts';
 import { MOIS } from '../mois/mois.ts';
 import { normaliserRecherche } from '../textes/recherche.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type TypeJournal = 'ajout' | 'suppression' | 'validation' | 'notification' | 'modification';
 
@@ -100,7 +101,7 @@ export function filtrerJournal(
 }
 
 /** Le mois courant, puis les onze d'avant. */
-export function douzeDerniersMois(maintenant = new Date()): { v: string; l: string }[] {
+export function douzeDerniersMois(maintenant = dateJuste()): { v: string; l: string }[] {
   return MOIS.map((_, recul) => {
     const mois = new Date(maintenant.getFullYear(), maintenant.getMonth() - recul, 1);
     return { v: moisCle(mois), l: `${MOIS[mois.getMonth()]} ${mois.getFullYear()}` };

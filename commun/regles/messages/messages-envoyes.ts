@@ -6,6 +6,7 @@ import { lireMoment } from '../mois/dates-fr.ts';
 import type { MessageBoite, MessageEnvoye } from '../enregistrements.ts';
 import { LIBELLES_PORTEE } from './journal.ts';
 import { dateLocale } from '../mois/mois.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type TypeEnvoi = 'rappel' | 'whatsapp' | 'annonce' | 'activite';
 
@@ -67,7 +68,7 @@ function estPerime(envoi: MessageEnvoye, jours: number, maintenant: Date): boole
 export function envoisConserves(
   envois: readonly MessageEnvoye[],
   jours: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): MessageEnvoye[] {
   return envois
     .filter((envoi) => !estPerime(envoi, jours, maintenant))
@@ -79,7 +80,7 @@ export function envoisConserves(
 export function envoisPerimes(
   envois: readonly MessageEnvoye[],
   jours: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): MessageEnvoye[] {
   return envois.filter((envoi) => estPerime(envoi, jours, maintenant));
 }
@@ -100,7 +101,7 @@ export function envoiVuPar(envoi: MessageEnvoye, uid: string): boolean {
 export function nbEnvoisNonVus(
   envois: readonly MessageEnvoye[],
   uid: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   jours = joursConservationEnvois,
 ): number {
   return envois.filter((e) => !estPerime(e, jours, maintenant) && !envoiVuPar(e, uid)).length;

@@ -4,6 +4,7 @@ import { dateIso } from '../argent/ecritures.ts';
 import type { Groupe } from '../enregistrements.ts';
 import { enumerer } from '../textes/enumerer.ts';
 import { dateLocale, debutDuJour, jourLimiteDe } from '../mois/mois.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type TypeRappelAuto = 'cotisation' | 'evenement';
 export type RecurrenceRappel = 'semaine' | '2semaines' | 'mois';
@@ -123,7 +124,7 @@ export function jourDeRappel(regle: RegleRappelAuto, jour: Date): boolean {
 export function prochainRappel(
   regle: RegleRappelAuto | null | undefined,
   dernierEnvoi?: unknown,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): Date | null {
   if (!regle?.actif) return null;
   for (let i = 0; i < 70; i++) {
@@ -197,7 +198,7 @@ export function rappelAutoAEnregistrer(
   regles: ReglesRappelAuto,
   enregistrees: ReglesRappelAuto,
   { uid, nom, fuseau }: AuteurRappelAuto,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): RappelAuto {
   const preparer = (type: TypeRappelAuto): RegleRappelAuto => {
     const { actif, heure, recurrence, jours, jourMois } = regles[type];

@@ -11,6 +11,7 @@ import {
   reglesRappelAuto,
   texteRappelAuto,
 } from './rappels-auto.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 /** Les notifications 7000 à 7999 de l'appareil sont réservées à ces rappels. */
 export const ID_PREMIER_RAPPEL_LOCAL = 7000;
@@ -32,7 +33,7 @@ export function texteRappelsEvenement(
   groupe: GroupeRappels,
   verse: number,
   evenement: Evenement,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): string {
   if (evenement.rappels === false) return '';
   const limite = dateNumerique(jourLimiteEvenement(evenement));
@@ -53,7 +54,7 @@ export function notificationsEvenements(
   membre: Pick<Membre, 'id'>,
   groupe: GroupeRappels,
   evenements: readonly Evenement[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): RappelLocal[] {
   return rappelsDepuis(new Date(maintenant.getTime() + 1), membre, groupe, evenements);
 }
@@ -63,7 +64,7 @@ export function rappelsDuJour(
   membre: Pick<Membre, 'id'>,
   groupe: GroupeRappels,
   evenements: readonly Evenement[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): (RappelLocal & { cle: string })[] {
   const aujourdhui = dateIso(maintenant);
   return rappelsDepuis(debutDuJour(maintenant), membre, groupe, evenements)

@@ -2,6 +2,7 @@
 import { type Champs, HEURE_SERVEUR } from '../documents.ts';
 import { moisCle } from '../mois/cles-mois.ts';
 import type { TypeEnvoi } from './messages-envoyes.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type Portee = 'individuel' | 'selection' | 'groupe';
 
@@ -26,7 +27,7 @@ const LONGUEUR_TITRE = 160;
 const LONGUEUR_TEXTE = 2000;
 
 /** Les champs d'une fiche de `messagesEnvoyes`. */
-export function champsTraceEnvoi(envoi: TraceEnvoi, maintenant = new Date()): Champs {
+export function champsTraceEnvoi(envoi: TraceEnvoi, maintenant = dateJuste()): Champs {
   return {
     groupeId: envoi.groupeId,
     mois: moisCle(maintenant),

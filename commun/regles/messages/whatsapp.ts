@@ -1,5 +1,6 @@
 // Ce que le groupe envoie aussi sur WhatsApp, l'accord du membre, et le compte du mois.
 import type { AccordWhatsapp } from '../enregistrements.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export type TypeWhatsapp = 'acces' | 'recus' | 'rappels' | 'waveRefuse';
 
@@ -76,12 +77,12 @@ export function accordWhatsappDonne(accord: Partial<AccordWhatsapp> | null | und
 export function accordWhatsappGestion(
   accord: boolean,
   aLaCreation = false,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): AccordWhatsapp {
   return { accord, le: maintenant, source: aLaCreation ? 'creation' : 'gestion' };
 }
 
-export function accordWhatsappProfil(accord: boolean, maintenant = Date.now()): AccordWhatsapp {
+export function accordWhatsappProfil(accord: boolean, maintenant = heureJuste()): AccordWhatsapp {
   return { accord, le: maintenant, source: 'profil' };
 }
 

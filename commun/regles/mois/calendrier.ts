@@ -3,6 +3,7 @@ import { evenementsAVenir } from '../evenements/echeances.ts';
 import { dateIso } from '../argent/ecritures.ts';
 import type { Evenement } from '../enregistrements.ts';
 import { dateLocale, MOIS } from './mois.ts';
+import { dateJuste } from './heure-juste.ts';
 
 export interface CaseCalendrier<E = Evenement> {
   date: Date;
@@ -27,7 +28,7 @@ export function calendrierDuMois<E extends Pick<Evenement, 'date'>>(
   annee: number,
   mois: number,
   evenements: readonly E[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): MoisCalendrier<E> {
   const datesDuMois = evenements
     .map((e) => ({ e, date: dateLocale(e.date) }))
@@ -63,7 +64,7 @@ export function moisDecale(
 export function evenementSuivant<E extends Pick<Evenement, 'id' | 'date'>>(
   evenements: readonly E[],
   id: string | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): E | null {
   const aVenir = evenementsAVenir(evenements, maintenant);
   const rang = aVenir.findIndex((e) => String(e.id) === String(id));

@@ -1,5 +1,7 @@
 // Un mois s'écrit AAAA-MM : l'ordre des textes est celui du calendrier.
 
+import { dateJuste } from './heure-juste.ts';
+
 const CLE_MOIS = /^\d{4}-(0[1-9]|1[0-2])$/;
 
 export function estCleMois(valeur: unknown): valeur is string {
@@ -7,7 +9,7 @@ export function estCleMois(valeur: unknown): valeur is string {
 }
 
 /** Le mois d'une date, à l'heure locale. */
-export function moisCle(date = new Date()): string {
+export function moisCle(date = dateJuste()): string {
   return ecrire(date.getFullYear() * 12 + date.getMonth());
 }
 

@@ -9,6 +9,7 @@ import {
   MOIS_ABREGES,
   MOIS_MINUSCULES,
 } from './mois.ts';
+import { dateJuste, heureJuste } from './heure-juste.ts';
 
 export { moisCle } from './cles-mois.ts';
 
@@ -76,7 +77,7 @@ export function dateCourteFr(texte: DateLisible): string {
   return lisible(date) ? dateNumerique(date) : '';
 }
 
-export function compteARebours(texte: string, maintenant = new Date()): string {
+export function compteARebours(texte: string, maintenant = dateJuste()): string {
   const jours = joursAvant({ date: texte }, maintenant);
   return jours > 0 ? `J-${jours}` : 'Jour J';
 }
@@ -99,7 +100,7 @@ export function dateHeureCourte(ms: number): string {
 }
 
 /** « aujourd'hui à 14:05 », sinon « 19 déc. à 14:05 ». */
-export function dateHeureRelative(ms: number, maintenant = Date.now()): string {
+export function dateHeureRelative(ms: number, maintenant = heureJuste()): string {
   const date = new Date(ms);
   const memeJour = date.toDateString() === new Date(maintenant).toDateString();
   return memeJour ? `aujourd'hui à ${heureCourte(date)}` : dateHeureCourte(ms);
@@ -126,13 +127,13 @@ function jourProche(date: Date, maintenant: Date): string {
   return jours === -1 ? 'Hier' : '';
 }
 
-export function libelleJour(date: Date, maintenant = new Date(), majuscule = false): string {
+export function libelleJour(date: Date, maintenant = dateJuste(), majuscule = false): string {
   const libelle = jourProche(date, maintenant) || jourEnToutesLettres(date);
   return majuscule ? libelle.charAt(0).toUpperCase() + libelle.slice(1) : libelle;
 }
 
 /** « Hier, 23:59 » ou « 12 janvier, 08:00 » */
-export function momentLisible(date: Date, maintenant = new Date()): string {
+export function momentLisible(date: Date, maintenant = dateJuste()): string {
   return `${jourProche(date, maintenant) || jourEtMois(date)}, ${heureCourte(date)}`;
 }
 
@@ -147,7 +148,7 @@ export interface SectionJour<T> {
 export function sectionsParJour<T>(
   items: readonly T[],
   dateDe: (item: T) => Date,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
   majuscule = false,
 ): SectionJour<T>[] {
   const sections = new Map<string, SectionJour<T>>();

@@ -1,6 +1,7 @@
 // Mois, exercice et jours. L'exercice compte douze mois à partir du premier mois du groupe ;
 // partout, il porte le numéro de l'année civile où il commence.
 import type { Evenement, Groupe } from '../enregistrements.ts';
+import { dateJuste } from './heure-juste.ts';
 
 /** Une date telle que les fiches la gardent : AAAA-MM-JJ, ou ce que la plateforme sait lire. */
 export type DateLisible = string | number | Date | null | undefined;
@@ -74,7 +75,7 @@ export function jourLimiteDe(groupe?: Pick<Groupe, 'jourLimite'> | null): number
   return jour >= 1 && jour <= 28 ? jour : 5;
 }
 
-export function debutDuJour(date = new Date()): Date {
+export function debutDuJour(date = dateJuste()): Date {
   const jour = new Date(date);
   jour.setHours(0, 0, 0, 0);
   return jour;
@@ -132,7 +133,7 @@ export function exerciceDuMois(annee: number, mois: number, debut = 0): number {
   return mois < debut ? annee - 1 : annee;
 }
 
-export function exerciceCourant(date = new Date(), debut = 0): number {
+export function exerciceCourant(date = dateJuste(), debut = 0): number {
   return exerciceDuMois(date.getFullYear(), date.getMonth(), debut);
 }
 
@@ -175,7 +176,7 @@ export function etiquetteExercice(exercice: number, debut = 0): string {
 const JOUR_MS = 86_400_000;
 
 /** Jours entiers d'ici l'événement ; l'arrondi absorbe les jours de 23 ou 25 heures. */
-export function joursAvant(evenement: Pick<Evenement, 'date'>, date = new Date()): number {
+export function joursAvant(evenement: Pick<Evenement, 'date'>, date = dateJuste()): number {
   const ecart = dateLocale(evenement.date).getTime() - debutDuJour(date).getTime();
   return Math.round(ecart / JOUR_MS);
 }
@@ -184,7 +185,7 @@ export type EtatEvenement = 'passe' | 'en-cours' | 'a-venir';
 
 export function etatEvenement(
   evenement: Pick<Evenement, 'date'>,
-  date = new Date(),
+  date = dateJuste(),
 ): EtatEvenement {
   const jours = joursAvant(evenement, date);
   if (jours < 0) return 'passe';

@@ -4,6 +4,7 @@ import { formatNombre } from '../argent/montants.ts';
 import type { Profil } from './business.ts';
 import type { Operation } from './operations.ts';
 import { dansPeriode, horodatageMs, moisAvecDe, positif } from './valeurs.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type TypeCharge = 'loyer' | 'salaire';
 export type StatutCharge = 'aucun' | 'paye' | 'partiel' | 'a-payer' | 'en-retard';
@@ -27,7 +28,7 @@ export function etatCharge(
   jour: number,
   an: number,
   mois: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): EtatCharge {
   const du = positif(montant);
   const paye = operations
@@ -64,7 +65,7 @@ export interface ChargeEnRetard {
 export function chargesEnRetard(
   profil: Profil,
   operations: readonly Operation[] | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): ChargeEnRetard[] {
   if (!profil?.configureLe || !operations) return [];
   const charges: [TypeCharge, number, number][] = [];

@@ -14,6 +14,7 @@ import {
   positif,
   sansAccents,
 } from './valeurs.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 export type Sens = 'entree' | 'depense';
 
@@ -149,7 +150,7 @@ export interface MoisDeMouvements extends TotauxMouvements {
 export function moisParMois(
   mouvements: Mouvements,
   an: number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): MoisDeMouvements[] {
   const courante = maintenant.getFullYear();
   const nombre = an > courante ? 0 : an === courante ? maintenant.getMonth() + 1 : 12;
@@ -162,13 +163,13 @@ export function moisParMois(
 }
 
 /** L'année en cours et celles qui ont un mouvement, les plus récentes d'abord. */
-export function anneesMouvements(mouvements: Mouvements, maintenant = new Date()): number[] {
+export function anneesMouvements(mouvements: Mouvements, maintenant = dateJuste()): number[] {
   const lues = mouvements.flatMap(({ date }) => lireDate(date)?.a ?? []);
   return [...new Set([maintenant.getFullYear(), ...lues])].sort((a, b) => b - a);
 }
 
 /** Les six derniers mois, sous la forme que le graphique en lignes dessine. */
-export function sixMoisMouvements(mouvements: Mouvements, maintenant = new Date()): MoisSerie[] {
+export function sixMoisMouvements(mouvements: Mouvements, maintenant = dateJuste()): MoisSerie[] {
   return sixDerniersMois(maintenant).map(({ a, m }) => {
     const { entrees: cot, depenses: dep } = totauxMouvements(mouvements, a, m);
     return { a, m, court: MOIS_COURTS[m]!, nom: MOIS[m]!, cot, dep };
@@ -211,7 +212,7 @@ export function parCategorie(
 }
 
 /** « Aujourd'hui », « Hier », « samedi 5 décembre », « 5 décembre 2025 » */
-export function enteteDuJour(texte: string, maintenant = new Date()): string {
+export function enteteDuJour(texte: string, maintenant = dateJuste()): string {
   const date = lireDate(texte);
   if (!date) return texte;
   const jour = new Date(date.a, date.m, date.j);
@@ -235,7 +236,7 @@ export interface JourDe<T> {
 export function grouperParJour<T extends { date?: string }>(
   elements: readonly T[],
   signe: (element: T) => number,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): JourDe<T>[] {
   const jours = grouperPar(elements, ({ date }) => (date ?? '').slice(0, 10));
   return [...jours]
@@ -269,7 +270,10 @@ export function filtrerMouvements<M extends Mouvement>(
 }
 
 /** Ce qui manque ou ne va pas dans la saisie ; `null` quand elle peut s'enregistrer. */
-export function verifierMouvement(saisie: SaisieMouvement, maintenant = Date.now()): string | null {
+export function verifierMouvement(
+  saisie: SaisieMouvement,
+  maintenant = heureJuste(),
+): string | null {
   const montant = nombreOuZero(saisie.montant);
   const date = lireDate(saisie.date);
   if (saisie.sens !== 'entree' && saisie.sens !== 'depense') return 'Choisissez entrée ou dépense';

@@ -12,6 +12,7 @@ import {
   positif,
   sansAccents,
 } from './valeurs.ts';
+import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 export const typesOp = {
   vente: 'Vente',
@@ -71,7 +72,7 @@ export const produitDe = (op: Operation, profil: Profil) =>
 export function verifierOperation(
   op: SaisieOperation,
   profil: Profil,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): string | null {
   const montant = nombreOuZero(op.montant);
   const date = lireDate(op.date);
@@ -188,7 +189,7 @@ export function filtrerOperations<O extends Operation>(
 }
 
 /** Le jour donné à un loyer ou à un salaire : aujourd'hui, ou la fin du mois qu'il règle. */
-export function dateDuMois(an: number, mois: number, maintenant = new Date()): string {
+export function dateDuMois(an: number, mois: number, maintenant = dateJuste()): string {
   const enCours = an === maintenant.getFullYear() && mois === maintenant.getMonth();
   return dateIso(enCours ? maintenant : new Date(an, mois + 1, 0));
 }

@@ -2,6 +2,7 @@
 import { lireMontant as nombreOuZero } from '../argent/montants.ts';
 import { MOIS } from '../mois/mois.ts';
 import { texteBorne } from '../textes/texte-borne.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export { lireMontant as nombreOuZero } from '../argent/montants.ts';
 export { normaliserRecherche as sansAccents } from '../textes/recherche.ts';
@@ -47,7 +48,7 @@ export function moisAvecDe(mois: number): string {
 }
 
 /** « mai », « mai 2025 » quand ce n'est pas l'année en cours. */
-export function moisEnLettres(mois: number, an: number, maintenant = new Date()): string {
+export function moisEnLettres(mois: number, an: number, maintenant = dateJuste()): string {
   const nom = (MOIS[mois] ?? '').toLowerCase();
   return an === maintenant.getFullYear() ? nom : `${nom} ${an}`;
 }

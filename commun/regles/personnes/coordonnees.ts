@@ -1,6 +1,7 @@
 // L'adresse et le numéro qui ouvrent le compte d'une personne : proposés par un autre, elle les confirme.
 import type { ContactEnAttente, Membre } from '../enregistrements.ts';
 import { INDICATIF_DEFAUT } from './telephone.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export type ChampContact = 'email' | 'tel';
 type Fiche = Partial<Membre> | null | undefined;
@@ -31,7 +32,7 @@ const texte = (valeur: unknown): string => (typeof valeur === 'string' ? valeur 
 export function changementEnAttente(
   fiche: Fiche,
   champ: ChampContact,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): ChangementEnAttente | null {
   const attente: ContactEnAttente =
     fiche?.[champ === 'email' ? 'emailAttente' : 'telAttente'] ?? {};
@@ -51,7 +52,10 @@ export function changementEnAttente(
 }
 
 /** L'adresse d'abord. */
-export function changementsEnAttente(fiche: Fiche, maintenant = Date.now()): ChangementEnAttente[] {
+export function changementsEnAttente(
+  fiche: Fiche,
+  maintenant = heureJuste(),
+): ChangementEnAttente[] {
   return (['email', 'tel'] as const)
     .map((champ) => changementEnAttente(fiche, champ, maintenant))
     .filter((changement) => changement !== null);
@@ -80,7 +84,7 @@ function echeance(expireMs: number, maintenant: number): string {
 export function affichageAttente(
   { champ, valeur, expireMs }: ChangementEnAttente,
   prenom: string,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): { valeur: string; suite: string } {
   const retire = champ === 'email' ? 'Adresse retirée' : 'Numéro retiré';
   const qui = prenom || 'Le titulaire';
@@ -113,7 +117,7 @@ const MOTS = {
 export function texteDemandeTitulaire(
   { champ, valeur, parNom, parRole, expireMs }: ChangementEnAttente,
   actuelle: string,
-  maintenant = Date.now(),
+  maintenant = heureJuste(),
 ): { titre: string; texte: string; suite: string } {
   const mots = MOTS[champ];
   const auteur = `${parNom.trim() || 'Un responsable du groupe'}${parRole && ` (${parRole})`}`;
@@ -131,7 +135,7 @@ export function texteDemandeTitulaire(
 const GESTE_MS = 120_000;
 
 /** Le changement que la personne vient de confirmer par le bouton de sa notification ; vide sinon. */
-export function jetonConfirmation(geste: unknown, maintenant = Date.now()): string {
+export function jetonConfirmation(geste: unknown, maintenant = heureJuste()): string {
   const { action, url, t } = (geste ?? {}) as { action?: unknown; url?: unknown; t?: unknown };
   const age = maintenant - Number(t);
   if (action !== 'confirmer' || typeof url !== 'string' || !(age >= 0 && age < GESTE_MS)) return '';

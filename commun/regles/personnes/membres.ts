@@ -7,6 +7,7 @@ import { nomComplet } from './noms.ts';
 import { moisImpayes, moisPayesPar, paiementsDeLExercice } from './statuts.ts';
 import { indicatifDe, numeroComplet } from './telephone.ts';
 import { normaliserRecherche } from '../textes/recherche.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Cotisations = readonly Cotisation[];
 type TexteLu = string | number | null | undefined;
@@ -225,7 +226,7 @@ export function badgeCommission(
 /** Une année d'entrée ne remonte pas plus loin. */
 export const ANCIENNETE_MAX_ANS = 90;
 
-const cetteAnnee = () => new Date().getFullYear();
+const cetteAnnee = () => dateJuste().getFullYear();
 
 /** Pourquoi cette année d'entrée est refusée ; vide quand elle convient. */
 export function erreurAnciennete(texte: TexteLu, annee = cetteAnnee()): string {
@@ -298,7 +299,7 @@ export function moisEnRetard(
   cotisations: Cotisations,
   exercice: number,
   groupe: Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined,
-  date = new Date(),
+  date = dateJuste(),
 ): number {
   const debut = debutAnneeDe(groupe);
   const courant = exerciceCourant(date, debut);

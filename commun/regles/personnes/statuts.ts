@@ -20,6 +20,7 @@ import {
   rangDansExercice,
 } from '../mois/mois.ts';
 import { contributionsDuMembre, lireMontant } from '../argent/montants.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Reglages = Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined;
 type Cotisations = readonly Cotisation[];
@@ -74,7 +75,7 @@ export function estCarte(cotisation?: Pick<Cotisation, 'nature' | 'mois'> | null
 }
 
 /** Mois de l'exercice échus ; un mois le devient le lendemain du jour limite. */
-export function moisDus(exercice: number, groupe: Reglages, date = new Date()): number {
+export function moisDus(exercice: number, groupe: Reglages, date = dateJuste()): number {
   const debut = debutAnneeDe(groupe);
   const courant = exerciceCourant(date, debut);
   if (exercice !== courant) return exercice < courant ? 12 : 0;
@@ -161,7 +162,7 @@ export function moisImpayes(
   payes: ReadonlySet<string>,
   exercice: number,
   groupe: Reglages,
-  date = new Date(),
+  date = dateJuste(),
 ): string[] {
   const dus = moisDeLExercice(debutAnneeDe(groupe)).slice(0, moisDus(exercice, groupe, date));
   return dus.filter((mois) => !payes.has(mois));
@@ -183,7 +184,7 @@ export function statutCotisation(
   cotisations: Cotisations,
   exercice: number,
   groupe: Reglages,
-  date = new Date(),
+  date = dateJuste(),
 ): EtatCotisation {
   if (!membre || membre.supprime || membre.actif === false) return '';
   const debut = debutAnneeDe(groupe);
@@ -203,7 +204,7 @@ export function grilleDesMois(
   cotisations: Cotisations,
   exercice: number,
   groupe: Reglages,
-  date = new Date(),
+  date = dateJuste(),
 ): GrilleMois {
   const debut = debutAnneeDe(groupe);
   const exerciceActuel = exerciceCourant(date, debut);
@@ -256,7 +257,7 @@ export function historiqueMembre(
   membre: Pick<Membre, 'id'>,
   cotisations: Cotisations,
   evenements: readonly Evenement[],
-  date = new Date(),
+  date = dateJuste(),
   debut = 0,
 ): LigneHistorique[] {
   const courant = exerciceCourant(date, debut);
@@ -298,7 +299,7 @@ function versement(paiement: Pick<Cotisation, 'date' | 'montant' | 'type' | 'tre
 export function badgeContribution(
   evenement: Pick<Evenement, 'date' | 'dateLimite' | 'montant'>,
   verse: number,
-  date = new Date(),
+  date = dateJuste(),
 ): BadgeContribution {
   const passe = etatEvenement(evenement, date) === 'passe';
   if (verse > 0) {

@@ -4,6 +4,7 @@ import { entier } from './conditions.ts';
 import type { Pret } from './enregistrements.ts';
 import { moisDe } from './mois-prets.ts';
 import { estVerse, prochaineEcheance, remboursePret, resteDu, retardPret } from './suivi.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Prets = readonly Pret[];
 
@@ -58,7 +59,7 @@ export interface BilanPrets {
   aRembourserCeMois: number;
 }
 
-export function resumePrets(prets: Prets, date = new Date()): BilanPrets {
+export function resumePrets(prets: Prets, date = dateJuste()): BilanPrets {
   const moisCourant = moisDe(date);
   const accordes = prets.filter((p) => p.statut === 'accorde');
   const echu = (p: Pret) =>
@@ -86,7 +87,7 @@ export function dansOnglet(pret: Pret, onglet: OngletPrets): boolean {
 }
 
 /** Les prêts d'un onglet : à traiter d'abord, ou terminés le plus récemment. */
-export function trierPrets(prets: Prets, onglet: OngletPrets, date = new Date()): Pret[] {
+export function trierPrets(prets: Prets, onglet: OngletPrets, date = dateJuste()): Pret[] {
   const retenus = prets.filter((p) => dansOnglet(p, onglet));
   if (onglet === 'encours') {
     // Un prêt sans échéance à venir se range après toutes les dates.

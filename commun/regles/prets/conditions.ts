@@ -10,6 +10,7 @@ import type {
   SimulationPret,
 } from './enregistrements.ts';
 import { moisDe, moisPlus } from './mois-prets.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export const DUREE_MAX_DEFAUT = 12;
 export const DUREE_MAX_ABSOLUE = 36;
@@ -118,7 +119,7 @@ export interface DemandePret {
 export function erreurDemande(
   demande: DemandePret,
   reglages: ConditionsLues,
-  date = new Date(),
+  date = dateJuste(),
 ): string | null {
   const montant = Number(demande.montant);
   const duree = Number(demande.duree);

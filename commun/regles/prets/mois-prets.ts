@@ -1,6 +1,7 @@
 // Les mois des échéances, et leur écriture.
 import { moisCle, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
 import { MOIS, MOIS_ABREGES } from '../mois/mois.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export const moisDe = moisCle;
 
@@ -9,7 +10,7 @@ export function moisPlus(cle: string, n: number): string {
   return estCleMois(cle) ? decalerCleMois(cle, n) : '';
 }
 
-export function debutParDefaut(date = new Date()): string {
+export function debutParDefaut(date = dateJuste()): string {
   return moisPlus(moisDe(date), 1);
 }
 
@@ -24,7 +25,7 @@ export function moisCourt(cle: string | undefined): string {
 }
 
 /** Le mois de la date, et les douze suivants. */
-export function moisProposes(date = new Date()): string[] {
+export function moisProposes(date = dateJuste()): string[] {
   return Array.from({ length: 13 }, (_, n) => moisPlus(moisDe(date), n));
 }
 

@@ -3,6 +3,7 @@ import { formatNombre } from '../argent/montants.ts';
 import { entier } from './conditions.ts';
 import type { EcheancePret, Pret } from './enregistrements.ts';
 import { moisDe } from './mois-prets.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export function remboursePret(pret: Pret): number {
   return (pret.remboursements ?? []).reduce((t, r) => t + Math.max(0, entier(r.montant)), 0);
@@ -67,7 +68,7 @@ export interface EcheanceSuivie extends EcheancePret {
 }
 
 /** Les remboursements couvrent les échéances dans l'ordre. */
-export function etatsEcheances(pret: Pret, date = new Date()): EcheanceSuivie[] {
+export function etatsEcheances(pret: Pret, date = dateJuste()): EcheanceSuivie[] {
   const moisCourant = moisDe(date);
   let disponible = remboursePret(pret);
   return (pret.echeancier ?? []).map((echeance) => {
@@ -91,7 +92,7 @@ export interface ProchaineEcheance extends EcheancePret {
 }
 
 /** La première échéance qui n'est pas couverte, pour ce qu'il en reste. */
-export function prochaineEcheance(pret: Pret, date = new Date()): ProchaineEcheance | null {
+export function prochaineEcheance(pret: Pret, date = dateJuste()): ProchaineEcheance | null {
   if (pret.statut !== 'accorde') return null;
   const suivante = etatsEcheances(pret, date).find((e) => e.couvert < e.montant);
   if (!suivante) return null;
@@ -105,7 +106,7 @@ export interface RetardPret {
   echeances: number;
 }
 
-export function retardPret(pret: Pret, date = new Date()): RetardPret {
+export function retardPret(pret: Pret, date = dateJuste()): RetardPret {
   if (pret.statut !== 'accorde') return { montant: 0, echeances: 0 };
   const enRetard = etatsEcheances(pret, date).filter((e) => e.etat === 'retard');
   return {
@@ -119,7 +120,7 @@ export interface StatutLisible {
   couleur: 'or' | 'vert' | 'rouge' | 'gris';
 }
 
-export function statutLisible(pret: Pret, date = new Date()): StatutLisible {
+export function statutLisible(pret: Pret, date = dateJuste()): StatutLisible {
   switch (pret.statut) {
     case 'demande':
       return { texte: 'En attente', couleur: 'or' };

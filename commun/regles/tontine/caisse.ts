@@ -7,6 +7,7 @@ import { tontinesParEtat, type ListeTontines } from './liste.ts';
 import { decalerMois, estMoisTontine, moisTontineDe } from './mois-tontine.ts';
 import { estRemis } from './tours.ts';
 import { cagnotteAttendue, doitSaPart, tontineDuGroupe } from './versements.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface MontantDate {
   montant: number;
@@ -81,7 +82,7 @@ export interface ChiffresTontineMois {
 export function statsTontineMois(
   tontines: ListeTontines,
   cotisations: readonly Cotisation[] | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): ChiffresTontineMois {
   const mois = moisTontineDe(maintenant);
   const precedent = decalerMois(mois, -1);

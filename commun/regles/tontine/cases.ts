@@ -2,6 +2,7 @@
 import { formatNombre } from '../argent/montants.ts';
 import { MOIS_COURTS } from '../mois/mois.ts';
 import type { PartDuTour } from './versements.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface CaseMoisTontine {
   /** AAAA-MM. */
@@ -55,7 +56,7 @@ export function anneesDuCycle(tours: readonly PartDuTour[]): number[] {
 }
 
 /** Celle du premier tour qui reste à verser, sinon du premier. */
-export function anneeAVerser(tours: readonly PartDuTour[], maintenant = new Date()): number {
+export function anneeAVerser(tours: readonly PartDuTour[], maintenant = dateJuste()): number {
   const tour = tours.find((t) => !t.paye && !t.remis) ?? tours[0];
   return tour ? anneeDuTour(tour) : maintenant.getFullYear();
 }

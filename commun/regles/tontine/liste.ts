@@ -4,6 +4,7 @@ import type { Tontine } from './enregistrements.ts';
 import { moisAvant, moisTontineDe } from './mois-tontine.ts';
 import { cycleCommence, cycleFini } from './tours.ts';
 import { tontineDuGroupe } from './versements.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type ListeTontines = readonly Tontine[] | null | undefined;
 
@@ -24,7 +25,7 @@ export function aTontinePropre(tontines: ListeTontines): boolean {
   return !!tontines?.some((t) => !tontineDuGroupe(t));
 }
 
-export function etatTontine(tontine: Tontine, maintenant = new Date()): EtatTontine {
+export function etatTontine(tontine: Tontine, maintenant = dateJuste()): EtatTontine {
   if (cycleFini(tontine)) return 'terminee';
   const avant = moisAvant(moisTontineDe(maintenant), tontine.debut ?? '');
   return avant && !cycleCommence(tontine) ? 'a-venir' : 'en-cours';
@@ -35,7 +36,7 @@ const ordreFrancais = new Intl.Collator('fr').compare;
 export function tontinesParEtat(
   tontines: ListeTontines,
   etat: EtatTontine,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): Tontine[] {
   const retenues = (tontines ?? []).filter((t) => etatTontine(t, maintenant) === etat);
   if (etat === 'terminee') return retenues.sort((a, b) => decroissant(a.debut, b.debut));
@@ -45,7 +46,7 @@ export function tontinesParEtat(
 }
 
 /** Celles en cours, puis celles à venir. */
-export function tontinesActives(tontines: ListeTontines, maintenant = new Date()): Tontine[] {
+export function tontinesActives(tontines: ListeTontines, maintenant = dateJuste()): Tontine[] {
   return [
     ...tontinesParEtat(tontines, 'en-cours', maintenant),
     ...tontinesParEtat(tontines, 'a-venir', maintenant),
@@ -60,12 +61,12 @@ export function tontinesDuMembre(tontines: ListeTontines, membreId: string): Ton
 export function tontinesAVerser(
   tontines: ListeTontines,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): Tontine[] {
   return tontinesDuMembre(tontines, membreId).filter((t) => seVerse(t, maintenant));
 }
 
 /** Reçoit ses propres versements, et n'est pas terminée. */
-export function seVerse(tontine: Tontine, maintenant = new Date()): boolean {
+export function seVerse(tontine: Tontine, maintenant = dateJuste()): boolean {
   return !tontineDuGroupe(tontine) && etatTontine(tontine, maintenant) !== 'terminee';
 }

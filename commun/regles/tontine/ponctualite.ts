@@ -7,6 +7,7 @@ import { seVerse, tontinesAVerser, tontinesDuMembre, type ListeTontines } from '
 import { dateLimiteTour, decalerJours, joursEntre } from './mois-tontine.ts';
 import { estRemis, tourCourant } from './tours.ts';
 import { doitSaPart, partDuMembre, tontineDuGroupe } from './versements.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export interface Ponctualite {
   /** De 0 à 5, par demies. */
@@ -25,7 +26,7 @@ export function joursDeRetard(
   tontine: Tontine,
   tour: TourTontine,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): number {
   if (!doitSaPart(tontine, membreId, tour.mois)) return 0;
   const limite = dateLimiteTour(tontine, tour.mois);
@@ -50,7 +51,7 @@ function jourRegle(tour: TourTontine, membreId: string, part: number): string | 
 export function etoilesPonctualite(
   tontines: ListeTontines,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): Ponctualite {
   const aujourdhui = dateIso(maintenant);
   const depuis = decalerJours(aujourdhui, -365);
@@ -80,7 +81,7 @@ export function texteNote({ note }: Pick<Ponctualite, 'note'>): string {
 export function membreEnRetardTontine(
   tontines: ListeTontines,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): boolean {
   return tontinesAVerser(tontines, membreId, maintenant).some((t) =>
     enRetardAuTour(t, tourCourant(t, maintenant), membreId, maintenant),
@@ -91,7 +92,7 @@ export function membreEnRetardTontine(
 export function nbEnRetardTontine(
   tontines: ListeTontines,
   membres: readonly string[],
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): number {
   const enRetard = new Set<string>();
   for (const tontine of tontines ?? []) {

@@ -3,6 +3,7 @@ import { lireMontant } from '../argent/montants.ts';
 import { dateIso, decroissant } from '../argent/ecritures.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { jourTegui, moisAvant, moisEnClair, moisTontineDe } from './mois-tontine.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 export type EtatTour = 'remis' | 'en-cours' | 'a-venir' | 'en-retard';
 
@@ -18,7 +19,7 @@ export function estRemis(tour: TourTontine): boolean {
 }
 
 /** Le tour du mois ; avant le cycle, le premier ; après, le premier qui reste à remettre. */
-export function tourCourant(tontine: Tontine, maintenant = new Date()): TourTontine | null {
+export function tourCourant(tontine: Tontine, maintenant = dateJuste()): TourTontine | null {
   const { tours } = tontine;
   const mois = moisTontineDe(maintenant);
   const duMois = tours.find((t) => t.mois === mois);
@@ -37,7 +38,7 @@ export function participantsSansTour(tontine: Tontine): string[] {
   return tontine.participants.filter((id) => !designes.has(id));
 }
 
-export function etatTour(tour: TourTontine, maintenant = new Date()): EtatTour {
+export function etatTour(tour: TourTontine, maintenant = dateJuste()): EtatTour {
   if (estRemis(tour)) return 'remis';
   const mois = moisTontineDe(maintenant);
   if (tour.mois === mois) return 'en-cours';
@@ -70,7 +71,7 @@ export function nomBeneficiaire(tontine: Tontine, tour: TourTontine): string {
 export function texteMonTour(
   tontine: Tontine | null | undefined,
   membreId: string,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): string {
   if (!tontine) return "La tontine n'a pas encore commencé.";
   if (!tontine.participants.includes(membreId)) return 'Vous ne participez pas à ce cycle.';
@@ -90,7 +91,7 @@ export function tourSansRecu(tontine: Tontine, cle: string): TourTontine | null 
 }
 
 /** Premier tour dont le bénéficiaire doit confirmer la réception. */
-export function tourAConfirmer(tontine: Tontine, maintenant = new Date()): TourTontine | null {
+export function tourAConfirmer(tontine: Tontine, maintenant = dateJuste()): TourTontine | null {
   const aujourdhui = dateIso(maintenant);
   const attend = (t: TourTontine) =>
     t.membreId && !t.recu && (estRemis(t) || jourTegui(tontine, t.mois) <= aujourdhui);

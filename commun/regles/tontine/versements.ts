@@ -7,6 +7,7 @@ import { estCarte } from '../personnes/statuts.ts';
 import type { Tontine, TourTontine, VersementTontine } from './enregistrements.ts';
 import { lireMoisTontine, moisAvant, moisTontineDe } from './mois-tontine.ts';
 import { estRemis, tourCourant } from './tours.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
 
 type Cotisations = readonly Cotisation[] | null | undefined;
 
@@ -112,7 +113,7 @@ export function collecteDuMois(
 export function chiffresTourCourant(
   tontine: Tontine,
   cotisations: Cotisations,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ) {
   const tour = tourCourant(tontine, maintenant);
   const collecte = tour ? collecteDuMois(tontine, cotisations, tour.mois) : 0;
@@ -163,7 +164,7 @@ export interface EtatRemise {
 export function remisePossible(
   tontine: Tontine | null | undefined,
   tour: TourTontine | null | undefined,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ): EtatRemise {
   if (!tontine || !tour?.membreId || tour.recu)
     return { possible: false, raison: '', collecte: 0, attendu: 0 };

@@ -1,6 +1,7 @@
 // L'accord des participants pour en accueillir d'autres, et ce qui peut encore changer.
 import type { DemandeAjout, Tontine } from './enregistrements.ts';
 import { cycleCommence } from './tours.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 /** Millisecondes, ou date. */
 type Instant = number | Date;
@@ -31,7 +32,7 @@ export type EtatDemande = DemandeAjout['statut'] | 'expiree';
 
 export function etatDemande(
   demande: DemandeAjout | null | undefined,
-  maintenant: Instant = Date.now(),
+  maintenant: Instant = heureJuste(),
 ): EtatDemande | null {
   if (!demande) return null;
   const passe = Number(maintenant) > (demande.expireMs ?? 0);
@@ -41,7 +42,7 @@ export function etatDemande(
 export function doitVoter(
   tontine: Tontine | null | undefined,
   membreId: string,
-  maintenant: Instant = Date.now(),
+  maintenant: Instant = heureJuste(),
 ): boolean {
   const demande = tontine?.demande;
   return (
@@ -56,7 +57,7 @@ export type ModeModification = 'libre' | 'demande' | 'vote' | 'appliquer' | 'ver
 /** Ce qui peut changer dans une tontine, et par quelle voie. */
 export function modeModification(
   tontine: Tontine | null | undefined,
-  maintenant: Instant = Date.now(),
+  maintenant: Instant = heureJuste(),
 ): ModeModification {
   if (!tontine || tontine.verrouillee) return 'verrouillee';
   const demande = etatDemande(tontine.demande, maintenant);

@@ -1,6 +1,7 @@
 import { Component, ViewEncapsulation, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/acces/argumentaire';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
 import { AccesStyles, AccesStylesPlus } from './styles-acces';
 
@@ -33,5 +34,5 @@ export class AccesCadre {
 
   protected readonly nom = NOM_PRODUIT;
   protected readonly slogan = SLOGAN;
-  protected readonly annee = new Date().getFullYear();
+  protected readonly annee = dateJuste().getFullYear();
 }

@@ -12,6 +12,7 @@ import { expirationAnnonce, finJourEvenement } from '@commun/regles/evenements/e
 import { annoncePrevue } from '@commun/regles/evenements/evenements';
 import { rendreMessageEvenement } from '@commun/regles/messages/messages-auto';
 import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
@@ -105,7 +106,7 @@ export class AnnoncesEvenements {
 
   private verifier(): void {
     if (this.bloque() || !this.membresConnus()) return;
-    const maintenant = Date.now();
+    const maintenant = heureJuste();
     const gardees = this.gardees.toutes();
     for (const evenement of this.g.evenements() ?? []) {
       if ((this.reessai.get(evenement.id) ?? 0) > maintenant) continue;
@@ -145,7 +146,7 @@ export class AnnoncesEvenements {
         reservee = await this.reserver(id, gardee.envoiId);
         if (!reservee) {
           this.gardees.oublier(id);
-          this.reessai.set(id, Date.now() + LISTE_EN_RETARD_MS);
+          this.reessai.set(id, heureJuste() + LISTE_EN_RETARD_MS);
           return;
         }
         await this.deposer(evenement, groupe, gardee, destinataires);
@@ -157,7 +158,7 @@ export class AnnoncesEvenements {
       this.echecs.delete(id);
       this.gardees.oublier(id);
     } catch (cause) {
-      this.reessai.set(id, Date.now() + REESSAI_MS);
+      this.reessai.set(id, heureJuste() + REESSAI_MS);
       this.dire(id, cause);
       if (reservee && aRefuse(cause)) await this.renoncer(id, gardee);
     }
@@ -172,7 +173,7 @@ export class AnnoncesEvenements {
       membres,
       traceId: idAleatoire(),
       expireMs: expirationAnnonce(evenement),
-      jusqua: Math.max(finJourEvenement(evenement) || 0, Date.now() + HEURE_MS),
+      jusqua: Math.max(finJourEvenement(evenement) || 0, heureJuste() + HEURE_MS),
     };
     this.gardees.garder(evenement.id, gardee);
     return gardee;
@@ -302,7 +303,7 @@ export class AnnoncesEvenements {
       await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
         const annonce = annonceDe(data);
         const mienne = annonce?.statut === 'envoyee' && annonce.envoiId === envoiId;
-        const prevueMs = Date.now() + REESSAI_MS;
+        const prevueMs = heureJuste() + REESSAI_MS;
         return mienne ? { 'annonce.statut': 'prevue', 'annonce.prevueMs': prevueMs } : null;
       });
       this.gardees.oublier(id);

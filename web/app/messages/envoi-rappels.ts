@@ -2,6 +2,7 @@ import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { HEURE_SERVEUR, type Horodatage, type OperationEcriture } from '@commun/regles/documents';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { type EnvoiTire, oublierEnvoi, prendreEnvoi } from './envois-inacheves';
 
 const JOUR_MS = 86_400_000;
@@ -67,7 +68,7 @@ export async function envoyerRappels(
   destinataires: readonly DestinataireRappel[],
   options: OptionsEnvoiRappels,
 ): Promise<ResultatEnvoiRappels> {
-  const expireMs = options.expireMs || Date.now() + (options.jours || 1) * JOUR_MS;
+  const expireMs = options.expireMs || heureJuste() + (options.jours || 1) * JOUR_MS;
   const contenu = contenuDe(destinataires, options);
   const envoi = options.envoi
     ? { ...options.envoi, reprise: true }

@@ -9,6 +9,7 @@ import { cotisationEnLigneEnAttente } from '@commun/regles/argent/moyens-paiemen
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 
 const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
 
@@ -79,7 +80,7 @@ export class RappelPreuve {
   readonly actif = input(true);
 
   private readonly k = inject(ClientDonnees);
-  private readonly ouverture = Date.now();
+  private readonly ouverture = heureJuste();
   protected readonly ferme = signal(false);
 
   private readonly enAttente = this.k.ecouterSelon<Paiement>(() => {

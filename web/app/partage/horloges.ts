@@ -1,14 +1,16 @@
-import { DestroyRef, type Signal, computed, inject, signal } from '@angular/core';
+import { DestroyRef, type Signal, computed, inject } from '@angular/core';
+import { heureARenouveler } from '@commun/donnees/horloge-appareil';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { moisCle } from '@commun/regles/mois/cles-mois';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { debutDuJour } from '@commun/regles/mois/mois';
 
 const SECONDE_MS = 1000;
 
 /** L'heure en millisecondes, renouvelée à chaque minute tant que l'appelant vit. */
 export function heureParMinute(): Signal<number> {
-  const heure = signal(Date.now());
-  const minuteur = setInterval(() => heure.set(Date.now()), 60 * SECONDE_MS);
+  const heure = heureARenouveler();
+  const minuteur = setInterval(() => heure.set(heureJuste()), 60 * SECONDE_MS);
   inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
   return heure.asReadonly();
 }
@@ -21,16 +23,17 @@ export function dateParMois(): Signal<Date> {
 
 /** L'heure en millisecondes, renouvelée une seconde après chaque minuit tant que l'appelant vit. */
 export function heureParJour(): Signal<number> {
-  const heure = signal(Date.now());
+  const heure = heureARenouveler();
   let minuteur: ReturnType<typeof setTimeout>;
   const attendreMinuit = () => {
     const minuit = debutDuJour();
     minuit.setDate(minuit.getDate() + 1);
-    minuteur = setTimeout(suivre, minuit.getTime() + SECONDE_MS - Date.now());
+    minuteur = setTimeout(suivre, minuit.getTime() + SECONDE_MS - heureJuste());
   };
   const suivre = () => {
     clearTimeout(minuteur);
-    if (debutDuJour().getTime() !== debutDuJour(new Date(heure())).getTime()) heure.set(Date.now());
+    if (debutDuJour().getTime() !== debutDuJour(new Date(heure())).getTime())
+      heure.set(heureJuste());
     attendreMinuit();
   };
   attendreMinuit();

@@ -6,12 +6,13 @@ import {
   lieuAppareil,
   nomAppareil,
 } from '@commun/regles/acces/appareils';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 
 /** Ce qu'une liste montre d'un appareil connecté ; `sid` : la session ouverte ici, si elle en est. */
 export function ligneAppareil(
   groupe: GroupeAppareil,
   sid: string | null = null,
-  maintenant = new Date(),
+  maintenant = dateJuste(),
 ) {
   const { x } = groupe;
   const activite = activiteAppareil(x, sid, maintenant);

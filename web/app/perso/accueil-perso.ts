@@ -6,6 +6,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
 import { monSolde, totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
 import { etatCharge } from '@commun/regles/perso/charges';
@@ -37,7 +38,7 @@ export class AccueilPerso {
   private readonly router = inject(Router);
   private readonly plateforme = inject(Plateforme);
 
-  private readonly maintenant = new Date();
+  private readonly maintenant = dateJuste();
   private readonly an = this.maintenant.getFullYear();
   private readonly mois = this.maintenant.getMonth();
   protected readonly nomMois = MOIS[this.mois];

@@ -10,6 +10,7 @@ import {
   type OperationEcriture,
   type SpecDocument,
 } from '@commun/regles/documents';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
   type ProfilBusiness,
   type SaisieBusiness,
@@ -126,7 +127,7 @@ export class DonneesPerso {
     const gid = vu.groupeId ?? this.espace();
     const sens = vu.lien ? 'entree' : saisie.sens;
     const champs = mouvementPerso({ ...saisie, sens }, gid, this.g.uid);
-    const majLe = Date.now();
+    const majLe = heureJuste();
     const ops: OperationEcriture[] = [
       { collection: FINANCES, id: vu.id, type: 'update', data: { ...champs, majLe } },
     ];
@@ -180,7 +181,7 @@ export class DonneesPerso {
     vu: ProfilBusiness | null,
   ): Promise<void> {
     const id = this.espace();
-    const maintenant = Date.now();
+    const maintenant = heureJuste();
     const heures = { majLe: maintenant, ...(configurer && { configureLe: maintenant }) };
     await this.argent.changer('business', id, (garde) => {
       const champs = profilBusiness(avecArrivees(saisie, vu, garde && { id, ...garde }), id);
@@ -212,7 +213,7 @@ export class DonneesPerso {
       const ops = [nouvelle(OPERATIONS, id, operationBusiness(op, gid, avec ?? profil))];
       if (nouveau) {
         // Ajouté à la liste du serveur : celle d'ici a pu vieillir.
-        const data = { clients: { __fv: 'arrayUnion', v: [nouveau] }, majLe: Date.now() };
+        const data = { clients: { __fv: 'arrayUnion', v: [nouveau] }, majLe: heureJuste() };
         ops.push({ collection: 'business', id: gid, type: 'set', merge: true, data });
       }
       return ops;

@@ -6,6 +6,7 @@ import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS, MOIS_COURTS } from '@commun/regles/mois/mois';
 import {
   type MouvementPerso,
@@ -41,7 +42,7 @@ export class FinancesPerso {
   protected readonly d = inject(DonneesPerso);
   private readonly plateforme = inject(Plateforme);
 
-  private readonly maintenant = new Date();
+  private readonly maintenant = dateJuste();
   protected readonly an = signal(this.maintenant.getFullYear());
   /** De 0 à 11 ; `null` : toute l'année. */
   protected readonly mois = signal<number | null>(this.maintenant.getMonth());

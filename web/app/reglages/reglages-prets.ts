@@ -4,6 +4,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
   DUREE_MAX_ABSOLUE,
   dureesProposees,
@@ -79,7 +80,7 @@ export class ReglagesPrets {
     if (!id || this.bloque()) return;
     this.brut.update((brut) => ({ ...brut, ...champs }));
     const journal = this.resume();
-    const ecrits = { ...champs, majPar: this.g.uid, majLe: Date.now() };
+    const ecrits = { ...champs, majPar: this.g.uid, majLe: heureJuste() };
     const data = Object.fromEntries(
       Object.entries(ecrits).map(([nom, valeur]) => [`prets.${nom}`, valeur]),
     );

@@ -9,6 +9,7 @@ import {
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Membre } from '@commun/regles/enregistrements';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS, MOIS_COURTS, anneeCivileDuMois, moisDeLExercice } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -33,7 +34,7 @@ export class FormulaireCotisation {
   private readonly c: Cotisant;
 
   readonly typeCot = signal(MODE_ESPECES);
-  readonly anneeCot = signal(new Date().getFullYear());
+  readonly anneeCot = signal(dateJuste().getFullYear());
   readonly moisChoisis = signal<ReadonlySet<string>>(new Set());
   readonly nonCoches = signal<ReadonlySet<string>>(new Set());
   readonly montants = signal<ReadonlyMap<string, number>>(new Map());

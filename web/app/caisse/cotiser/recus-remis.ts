@@ -5,6 +5,7 @@ import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import type { Recu } from '@commun/regles/argent/recus';
 import type { Membre } from '@commun/regles/enregistrements';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte } from '@commun/regles/personnes/statuts';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -77,7 +78,7 @@ export class RecusRemis {
       total: recu.total,
       mode: lignes[0]?.fiche.type ?? '',
       destinataire: payeur,
-      creeMs: Date.now(),
+      creeMs: heureJuste(),
       lignes: lignes.map(({ id, p, fiche }) => ({
         cotisationId: id,
         membreId: String(p.id),

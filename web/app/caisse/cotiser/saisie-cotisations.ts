@@ -8,6 +8,7 @@ import { dateIso, idAleatoire } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte, paiementsDuMembre } from '@commun/regles/personnes/statuts';
@@ -115,7 +116,7 @@ export class SaisieCotisations {
     }
     const debut = this.cotisant.debut();
     const type = this.form.typeCot();
-    const date = dateDansExercice(this.form.anneeCot(), new Date(), debut);
+    const date = dateDansExercice(this.form.anneeCot(), dateJuste(), debut);
     const lignes = this.form
       .lecture()
       .lignes.map(({ p, montant, mois }) => this.ligne(p, { date, montant, type, mois }));
@@ -267,7 +268,7 @@ export class SaisieCotisations {
     return idAEnregistrer(
       fiche,
       (id) => siennes.find((c) => c.id === id),
-      new Date(),
+      dateJuste(),
       this.g.debutAnneeDu(fiche.groupeId ?? ''),
     );
   }

@@ -5,6 +5,7 @@ import type { Membre } from '@commun/regles/enregistrements';
 import { grouperPar } from '@commun/regles/grouper';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import type { CleMessageAuto } from '@commun/regles/messages/modeles';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
   debutAnneeDe,
   etiquetteExercice,
@@ -20,7 +21,7 @@ import type { LignePayee, RecuCree, Versement } from './versement';
 /** « 2026 » : l'exercice d'une carte. */
 export function anneeDeCarte({ date, groupe }: Pick<Versement, 'date' | 'groupe'>): string {
   const debut = debutAnneeDe(groupe);
-  return etiquetteExercice(exerciceDe(date, exerciceCourant(new Date(), debut), debut), debut);
+  return etiquetteExercice(exerciceDe(date, exerciceCourant(dateJuste(), debut), debut), debut);
 }
 
 /** Ce qui suit un versement enregistré : son reçu, sa ligne au journal, et l'avis de chacun. */

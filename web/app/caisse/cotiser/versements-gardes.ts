@@ -1,6 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 import { nouvelleCle } from '@commun/donnees/ecritures-argent';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { dansUnSeulOnglet } from '../../partage/un-seul-onglet';
 
 const GARDE_MS = 7 * 86_400_000;
@@ -52,7 +53,7 @@ export class VersementsGardes {
       if (reprises.length) this.oublier(avant, reprises);
     }
     for (const fiche of fiches) cles[fiche] ??= nouvelleCle();
-    const garde = { ...versement, cles, jusqua: Date.now() + GARDE_MS };
+    const garde = { ...versement, cles, jusqua: heureJuste() + GARDE_MS };
     this.gardes.garder(id, garde);
     this.changements.update((n) => n + 1);
     return garde;

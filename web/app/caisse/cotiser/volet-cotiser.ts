@@ -3,6 +3,7 @@ import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { formatMontant, formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { AnnonceRecu } from './annonce-recu';
@@ -30,7 +31,7 @@ export class VoletCotiser {
   protected readonly aSaisir = computed(() => this.q.pers().length > 1 || this.mensuel() <= 0);
   /** Le mois d'aujourd'hui, entouré quand on voit son exercice. */
   protected readonly moisCourant = computed(() =>
-    this.f.anneeCot() === this.q.an() ? MOIS[new Date().getMonth()] : '',
+    this.f.anneeCot() === this.q.an() ? MOIS[dateJuste().getMonth()] : '',
   );
 
   protected readonly nomComplet = nomComplet;

@@ -8,6 +8,7 @@ import { anneesDepenses, depensesDeLaPeriode, statsDepenses } from '@commun/regl
 import { dateEnChiffres, sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS, MOIS_COURTS, MOIS_MINUSCULES } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
@@ -41,7 +42,7 @@ export class Depenses {
   protected readonly suppression = new SuppressionCaisse();
   protected readonly large = ecranLarge();
 
-  private readonly maintenant = new Date();
+  private readonly maintenant = dateJuste();
   protected readonly an = signal(this.maintenant.getFullYear());
   /** De 0 à 11 ; `null` : toute l'année. */
   protected readonly mois = signal<number | null>(this.maintenant.getMonth());

@@ -28,6 +28,7 @@ import {
 } from '@commun/regles/argent/journal-entrees';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
@@ -74,7 +75,7 @@ export class Cotisations {
   protected readonly suppression = new SuppressionCaisse();
   protected readonly large = ecranLarge();
 
-  private readonly maintenant = new Date();
+  private readonly maintenant = dateJuste();
   private readonly anCourant = this.maintenant.getFullYear();
   protected readonly nombre = formatNombre;
   protected readonly nomsMois = MOIS;

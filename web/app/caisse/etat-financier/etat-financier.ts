@@ -20,6 +20,7 @@ import {
 import { formatNombre, totalContributions } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
 import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { autresListesCaisse, suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
@@ -59,7 +60,7 @@ export class EtatFinancier {
   private readonly routeur = inject(Router);
   protected readonly large = ecranLarge();
 
-  private readonly maintenant = new Date();
+  private readonly maintenant = dateJuste();
   protected readonly periode = signal<Periode>(this.maintenant.getFullYear());
 
   /** Une seule liste qui manque, et le relevé serait faux. */

@@ -13,6 +13,7 @@ import {
   notificationsEvenements,
   rappelsDuJour,
 } from '@commun/regles/messages/rappels-locaux';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** « prompt » : la personne n'a pas encore répondu. */
@@ -152,7 +153,7 @@ export class RappelsEvenements {
     }
     ecrireJson(CLE_VUS, vus);
     const [premier] = notificationsEvenements(membre, groupe, evenements);
-    const dans = premier ? premier.at.getTime() - Date.now() : Infinity;
+    const dans = premier ? premier.at.getTime() - heureJuste() : Infinity;
     if (dans < JOUR_MS && !this.fini)
       this.prochain = setTimeout(() => this.replanifier(), dans + 1000);
   }

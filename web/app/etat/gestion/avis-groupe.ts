@@ -7,6 +7,7 @@ import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import { autresResponsables } from '@commun/regles/messages/messages-auto';
 import { TITRES_NOTIFICATION, type TypeNotification } from '@commun/regles/messages/modeles';
 import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import type { CompteGerant } from './compte-gerant';
 
@@ -108,7 +109,7 @@ export class AvisGroupe {
         texte,
         type,
         creeLe: HEURE_SERVEUR,
-        expireLe: { __ts: Date.now() + VIE_AVIS_MS },
+        expireLe: { __ts: heureJuste() + VIE_AVIS_MS },
         groupeId,
         groupeNom,
       }),

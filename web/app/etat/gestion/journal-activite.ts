@@ -5,6 +5,7 @@ import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import type { CompteGerant } from './compte-gerant';
 
 /** Qui est concerné, et par quel genre d'envoi. */
@@ -57,7 +58,7 @@ export class JournalActivite {
     type: TypeJournal,
     texte: string,
     complement: ComplementJournal = {},
-    id = `j${Date.now().toString(36)}${idAleatoire(6).toLowerCase()}`,
+    id = `j${heureJuste().toString(36)}${idAleatoire(6).toLowerCase()}`,
   ): OperationEcriture[] {
     // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
     const groupeId = complement.groupeId ?? this.groupeId();
@@ -70,7 +71,7 @@ export class JournalActivite {
       parNom: this.compte.nom(),
       parRole: this.compte.role,
       le: HEURE_SERVEUR,
-      leLocal: Date.now(),
+      leLocal: heureJuste(),
       ...complement,
     };
     return [{ collection: 'journal', id, type: 'set', creer: true, data }];

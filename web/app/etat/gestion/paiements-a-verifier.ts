@@ -5,6 +5,7 @@ import type { Retour } from '@commun/regles/actions';
 import { DUREE_SUIVI_PAIEMENT_MS, paiementsSuivis } from '@commun/regles/argent/paiements-suivis';
 import { type Filtre, msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { debutDuJour } from '@commun/regles/mois/mois';
 import type { CompteGerant } from './compte-gerant';
 import type { GroupeOuvert } from './groupe-ouvert';
@@ -58,7 +59,7 @@ export class PaiementsAVerifier {
     // Le jour d'ouverture, pas l'heure du moment : la liste se redemanderait à chaque minute, et sa
     // copie hors ligne ne resservirait jamais. `suivis` compte les 72 heures.
     this.decides = groupe.suivre('paiements', gere, () => {
-      const depuis = debutDuJour(new Date(Date.now() - DUREE_SUIVI_PAIEMENT_MS)).getTime();
+      const depuis = debutDuJour(new Date(heureJuste() - DUREE_SUIVI_PAIEMENT_MS)).getTime();
       return [TYPES, ['verification.leMs', '>=', depuis]];
     });
   }

@@ -9,6 +9,7 @@ import {
   moisDecale,
 } from '@commun/regles/mois/calendrier';
 import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
   type EtatEvenement,
   MOIS_ABREGES,
@@ -65,7 +66,7 @@ export class CalendrierEvenements {
   }
 
   aujourdhui(): void {
-    const date = new Date();
+    const date = dateJuste();
     this.montrer({ annee: date.getFullYear(), mois: date.getMonth() });
   }
 

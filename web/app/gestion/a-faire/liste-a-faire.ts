@@ -12,6 +12,7 @@ import { ecrireJson, heureServeur, lireJson } from '@commun/donnees/stockage';
 import { decompteAnnonce } from '@commun/regles/evenements/evenements';
 import { type SuiviLecture, rangerAFaire, suiviLu } from '@commun/regles/groupe/a-faire';
 import { elementsAFaire } from '@commun/regles/groupe/elements-a-faire';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ComptesAFaire } from './comptes-a-faire';
@@ -43,7 +44,7 @@ export class ListeAFaire {
   readonly onglet = signal<OngletCloche>('afaire');
   readonly vue = signal<'liste' | 'paiements-wave'>('liste');
   /** L'heure des décomptes. */
-  readonly maintenant = signal(Date.now());
+  readonly maintenant = signal(heureJuste());
 
   private readonly brut = computed(() => {
     if (!this.g.estGestion) return [];
@@ -77,7 +78,7 @@ export class ListeAFaire {
   private readonly cle = computed(() => CLE_SUIVI + (this.g.groupeId() ?? ''));
   private readonly suivi = linkedSignal(() => lireSuivi(this.cle()));
   private readonly rangement = computed(() =>
-    rangerAFaire(this.brut(), this.suivi(), Date.now(), this.comptes.complet()),
+    rangerAFaire(this.brut(), this.suivi(), heureJuste(), this.comptes.complet()),
   );
   /** Les nouveaux d'abord. */
   readonly elements = computed(() => this.rangement().elements);
@@ -104,7 +105,7 @@ export class ListeAFaire {
     const compte = computed(() => this.ouverte() || this.comptes.annoncees().length > 0);
     effect((arreter) => {
       if (!compte()) return;
-      const minuteur = setInterval(() => this.maintenant.set(Date.now()), 1000);
+      const minuteur = setInterval(() => this.maintenant.set(heureJuste()), 1000);
       arreter(() => clearInterval(minuteur));
     });
   }
@@ -113,7 +114,7 @@ export class ListeAFaire {
     // Les autres groupes ont pu recevoir des paiements depuis.
     void this.mesGroupes.charger();
     this.vue.set('liste');
-    this.maintenant.set(Date.now());
+    this.maintenant.set(heureJuste());
     this.onglet.set(!this.nb() && this.nbNotifs() ? 'notifs' : 'afaire');
     this._ouverte.set(true);
   }

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 
 /** La carte de membre de l'année est payée. */
 @Component({
@@ -41,6 +42,6 @@ import { Component, computed, input } from '@angular/core';
   host: { role: 'img', '[attr.aria-label]': 'libelle()', '[title]': 'libelle()' },
 })
 export class CarteCm {
-  readonly annee = input<number | string>(new Date().getFullYear());
+  readonly annee = input<number | string>(dateJuste().getFullYear());
   protected readonly libelle = computed(() => `Carte de membre ${this.annee()} payée`);
 }

@@ -11,6 +11,7 @@ import {
   nouvellesDemandesMdp,
 } from '@commun/regles/acces/demandes-mdp';
 import { lienWa } from '@commun/regles/messages/lien-whatsapp';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { ouvrirApres } from '../../partage/ouvrir-apres';
 import type { Attente } from '../../etat/gestion/attentes';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -60,7 +61,7 @@ export class DemandesMdp implements Attente {
 
   ouvrir(): void {
     this.erreur.set('');
-    this.maintenant.set(Date.now());
+    this.maintenant.set(heureJuste());
     this.ouverte.set(true);
   }
 

@@ -56,7 +56,7 @@ export function changerEtatMembre(
   const { id } = membre;
   if (!reactiver) {
     const ecrire = ecritureDe(e, membre, 'désactivé');
-    return () => ecrire([modifier(id, { actif: false, desactiveLe: dateIso(new Date()) })]);
+    return () => ecrire([modifier(id, { actif: false, desactiveLe: dateIso() })]);
   }
   // Le serveur le note lui-même au journal.
   return async () => {
@@ -76,7 +76,7 @@ export function supprimerDefinitivement(
   const ecrire = e.ecritureNotee('suppression', texte, groupeDe(membre));
   return async () => {
     void k.revoquerSessions(id, 'desactive');
-    const aujourdhui = dateIso(new Date());
+    const aujourdhui = dateIso();
     const data = {
       supprime: true,
       supprimeLe: aujourdhui,
@@ -153,7 +153,7 @@ function ficheAdmin(e: EspaceGestion, membre: Membre): Champs {
     lies: (membre.lies ?? []).map(String),
     groupeId: membre.groupeId ?? null,
     promuPar: e.uid,
-    promuLe: dateIso(new Date()),
+    promuLe: dateIso(),
     emailAuth: membre.emailAuth || adresseInterne(matricule || id),
     ...(email && { email }),
     ...(mdpMajLe && { mdpMajLe }),

@@ -4,6 +4,7 @@ import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { jourEnLettres } from '@commun/regles/mois/dates-fr';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { texteAnciennete } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { Appareils } from '../../verrou/compte/appareils';
@@ -38,7 +39,7 @@ export class FicheLecture {
   }));
   protected readonly anciennete = computed(() => {
     const { anciennete, inactifJours } = this.f.compte() ?? {};
-    return texteAnciennete(anciennete, new Date().getFullYear(), inactifJours);
+    return texteAnciennete(anciennete, dateJuste().getFullYear(), inactifJours);
   });
   protected readonly champs = computed(() =>
     this.f

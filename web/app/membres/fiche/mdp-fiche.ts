@@ -1,6 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
 import { lireMdpGroupe } from './compte-connexion';
 import type { SocleFiche } from './socle-fiche';
@@ -24,7 +25,7 @@ export class MdpFiche {
   readonly texteDemandeMdp = computed(() => {
     const demande = this.demandeMdp();
     return demande
-      ? `Le ${dateHeure(demande.creeMs ?? Date.now())}, par « Mot de passe oublié ». Envoyez-lui le lien pour qu'il choisisse son nouveau mot de passe.`
+      ? `Le ${dateHeure(demande.creeMs ?? heureJuste())}, par « Mot de passe oublié ». Envoyez-lui le lien pour qu'il choisisse son nouveau mot de passe.`
       : '';
   });
   readonly libelleMdp = computed(() => {

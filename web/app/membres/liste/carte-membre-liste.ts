@@ -2,6 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { CarteCm } from '../carte/carte-cm';
 import type { ApercuMembre } from './apercu-membre';
 
@@ -20,7 +21,7 @@ const LIBELLES_ETAT = {
 })
 export class CarteMembreListe {
   readonly l = input.required<ApercuMembre>();
-  readonly an = input(new Date().getFullYear());
+  readonly an = input(dateJuste().getFullYear());
   readonly libAn = input('');
   readonly ouvrir = output<void>();
   readonly cotiser = output<void>();

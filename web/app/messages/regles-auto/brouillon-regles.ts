@@ -12,6 +12,7 @@ import {
   reglesRappelAuto,
   texteReglesAuto,
 } from '@commun/regles/messages/rappels-auto';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
@@ -185,7 +186,7 @@ export class BrouillonRegles {
   }
 
   private noter(texte: string, groupeId: string, seul: boolean): void {
-    const maintenant = Date.now();
+    const maintenant = heureJuste();
     const deja = texte === this.journal.texte && maintenant - this.journal.le < MEME_LIGNE_MS;
     if (seul && deja) return;
     this.journal = { texte, le: maintenant };

@@ -17,6 +17,7 @@ import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { dateIso } from '@commun/regles/argent/ecritures';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { caisseBusiness, effetCaisse, parProduit } from '@commun/regles/perso/bilan-business';
 import { LIMITES_BUSINESS } from '@commun/regles/perso/business';
 import { JOUR_SALAIRES, etatCharge } from '@commun/regles/perso/charges';
@@ -75,7 +76,7 @@ export class VoletOperation {
   protected readonly quantiteMax = QUANTITE_MAX;
   protected readonly mots = computed(() => TITRES_OPERATION[this.type()]);
 
-  private readonly ouvertLe = new Date();
+  private readonly ouvertLe = dateJuste();
   private readonly cible = computed(() => ({
     an: this.an() ?? this.ouvertLe.getFullYear(),
     mois: this.mois() ?? this.ouvertLe.getMonth(),

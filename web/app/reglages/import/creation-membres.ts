@@ -10,6 +10,7 @@ import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
 import { adresseInterneAleatoire } from '@commun/regles/personnes/identite';
 import type { LigneImport } from '@commun/regles/personnes/import-membres';
@@ -215,7 +216,7 @@ export class CreationMembres {
       tresorierId: this.g.uid,
     };
     try {
-      const id = idCotisation(fiche, new Date(), debut);
+      const id = idCotisation(fiche, dateJuste(), debut);
       const { issue } = await this.argent.creerUnique('cotisations', id, fiche);
       this.noterCarte(ligne, null);
       this.changer(ligne, { alertes: ligne.alertes });

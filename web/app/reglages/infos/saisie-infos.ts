@@ -6,6 +6,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { jourLimiteDe } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { lireMdpGroupe } from '../../membres/fiche/compte-connexion';
@@ -177,7 +178,7 @@ export class SaisieInfos {
   }
 
   private noter(texte: string, groupeId: string, auto: boolean): void {
-    const maintenant = Date.now();
+    const maintenant = heureJuste();
     const { texte: dernier, le } = this.dernierJournal;
     if (auto && dernier === texte && maintenant - le < JOURNAL_MS) return;
     this.dernierJournal = { texte, le: maintenant };

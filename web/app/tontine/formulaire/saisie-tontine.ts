@@ -1,4 +1,5 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { nomTontine } from '@commun/regles/tontine/liste';
@@ -49,7 +50,7 @@ export class SaisieTontine {
       uniteDuree: t?.duree?.unite ?? 'mois',
       jourLimite: String(jourLimiteTontine(t ?? {})),
       modeT: t?.mode ?? 'tirage',
-      debut: t?.debut ?? decalerMois(moisTontineDe(new Date())),
+      debut: t?.debut ?? decalerMois(moisTontineDe(dateJuste())),
     };
   });
   /** Sans elle, la durée suit le nombre de participants. */
@@ -59,7 +60,7 @@ export class SaisieTontine {
     return tapee ?? (t ? dureeDe(t).n : Math.max(1, this.choisis().length));
   });
   readonly moisProposes = computed(() => {
-    const ici = moisTontineDe(new Date());
+    const ici = moisTontineDe(dateJuste());
     const mois = Array.from({ length: 16 }, (_, i) => decalerMois(ici, i - 3));
     const { debut } = this.saisie();
     return mois.includes(debut) ? mois : [...mois, debut].sort();
