@@ -120,6 +120,7 @@ test('une dépense supprimée sans réponse quitte la liste, et le journal dit p
   await bouton(page, 'Saisie par erreur').click();
   const croix = bouton(page, 'Supprimer la dépense');
   await expect(croix).toBeFocused();
+  await expect(croix).toBeEnabled();
   serveur.essais.perdreReponse(ECRIRE);
   await page.keyboard.press('Enter');
   await serveur.avancerJusqua(page.getByText('« Saisie par erreur » supprimée'));

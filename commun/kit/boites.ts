@@ -8,6 +8,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { type DemandeDialogue, Dialogues } from './dialogues';
+import { TempsDeVoir } from './directives/temps-de-voir';
 import { Fond } from './fond';
 import { IdConnexion } from './id-connexion';
 import { Modale } from './modale';
@@ -16,7 +17,7 @@ import { ChampMdp, VoirMdp } from './voir-mdp';
 /** Montre la question ouverte du `Dialogues` de la page. */
 @Component({
   selector: 'w-boites',
-  imports: [ChampMdp, Fond, IdConnexion, Modale, VoirMdp],
+  imports: [ChampMdp, Fond, IdConnexion, Modale, TempsDeVoir, VoirMdp],
   templateUrl: './boites.html',
   styleUrl: './boites.css',
 })

@@ -1,6 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
+import { TempsDeVoir } from './directives/temps-de-voir';
 import { Fond } from './fond';
 import { Modale } from './modale';
 
@@ -18,7 +19,7 @@ export interface DemandeConfirmation {
 /** Une question qui fait elle-même l'action, et montre son échec. */
 @Component({
   selector: 'w-confirmation',
-  imports: [Fond, Modale],
+  imports: [Fond, Modale, TempsDeVoir],
   templateUrl: './confirmation.html',
 })
 export class Confirmation {

@@ -16,6 +16,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { dateIso } from '@commun/regles/argent/ecritures';
@@ -37,7 +38,7 @@ import { erreurPassagere } from './erreur-passagere';
 /** Noter, corriger ou supprimer une entrée ou une dépense ; `fermer` porte la phrase d'un succès. */
 @Component({
   selector: 'w-volet-mouvement',
-  imports: [Choix, Fleches, FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, Fleches, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './volet-mouvement.html',
   styleUrl: './volet-mouvement.css',
 })

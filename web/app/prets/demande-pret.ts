@@ -17,6 +17,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -47,7 +48,7 @@ const SANS_RESEAU = 'Pas de connexion internet';
  */
 @Component({
   selector: 'w-demande-pret',
-  imports: [Echeancier, Fleches, FormField, Icone, Montant, Volet],
+  imports: [Echeancier, Fleches, FormField, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './demande-pret.html',
   styleUrl: './demande-pret.css',
 })

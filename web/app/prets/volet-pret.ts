@@ -15,6 +15,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -39,6 +40,7 @@ import {
   statutLisible,
 } from '@commun/regles/prets/suivi';
 import { Echeancier } from './echeancier';
+import { FocusArme } from '../partage/focus-arme';
 
 const PHRASE = {
   reseau: 'Pas de connexion internet',
@@ -50,7 +52,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 /** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
 @Component({
   selector: 'w-volet-pret',
-  imports: [Echeancier, FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Echeancier, FocusArme, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
 })

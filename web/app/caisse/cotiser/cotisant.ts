@@ -56,6 +56,10 @@ export class Cotisant {
   readonly parent = computed(() => this.pour((m) => payeurDe(m, this.tous()), undefined));
   /** Lui, puis les personnes actives pour qui il paie. */
   readonly pers = computed(() => this.pour((m) => membreEtLies(m, this.tous()), []));
+  /** Change quand un versement de la famille arrive : ce qu'il reste à payer change de lui-même. */
+  readonly nbVersements = computed(() =>
+    this.pers().reduce((nb, { id }) => nb + paiementsDuMembre(this.cots(), String(id)).length, 0),
+  );
   readonly retard = computed(() =>
     this.pour((m) => moisEnRetardCourant(m, this.cots(), this.g.groupe(), this.aujourdhui()), 0),
   );

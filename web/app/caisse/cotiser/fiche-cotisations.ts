@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
@@ -22,7 +23,7 @@ import { VoletRecu } from './volet-recu';
  */
 @Component({
   selector: 'w-fiche-cotisations',
-  imports: [Icone, Suivi, TontineCotiser, VoletCotiser, VoletHisto, VoletRecu],
+  imports: [Icone, Suivi, TempsDeVoir, TontineCotiser, VoletCotiser, VoletHisto, VoletRecu],
   providers: [SaisieCotisations],
   templateUrl: './fiche-cotisations.html',
   styleUrl: './fiche-cotisations.css',

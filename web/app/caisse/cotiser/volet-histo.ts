@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Confirmation } from '@commun/kit/confirmation';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { participationsDuMembre } from '@commun/regles/argent/cotiser';
@@ -34,6 +35,7 @@ import { SaisieCotisations } from './saisie-cotisations';
     Icone,
     PayerCarte,
     PiluleRecu,
+    TempsDeVoir,
   ],
   templateUrl: './volet-histo.html',
   styleUrl: './volet-histo.css',

@@ -10,6 +10,7 @@ import {
 import { FormField, FormRoot, form, min, required, submit, validate } from '@angular/forms/signals';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -31,7 +32,7 @@ interface Saisie {
 /** Noter une dépense ; `fermer` porte la phrase à dire quand elle est enregistrée. */
 @Component({
   selector: 'w-nouvelle-depense',
-  imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './nouvelle-depense.html',
   styleUrl: '../saisie-caisse.css',
 })

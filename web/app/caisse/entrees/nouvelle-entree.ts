@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, signal, viewChild } from '@
 import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -29,7 +30,7 @@ const EXEMPLES: Readonly<Record<string, string>> = {
 /** Noter une entrée de caisse ; `fermer` porte la phrase à dire quand elle est enregistrée. */
 @Component({
   selector: 'w-nouvelle-entree',
-  imports: [Choix, FormField, FormRoot, Icone, Montant, Volet],
+  imports: [Choix, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './nouvelle-entree.html',
   styleUrl: '../saisie-caisse.css',
 })

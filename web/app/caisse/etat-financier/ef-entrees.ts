@@ -8,13 +8,14 @@ import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures, natureDeLEntree } from '@commun/regles/argent/natures';
 import type { Entree } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { FocusArme } from '../../partage/focus-arme';
 import { NouvelleEntree } from '../entrees/nouvelle-entree';
 import { SuppressionCaisse } from '../suppression-caisse';
 
 /** Les entrées de caisse d'une période : les voir, en ajouter, en supprimer. */
 @Component({
   selector: 'w-ef-entrees',
-  imports: [Cascade, Icone, NouvelleEntree],
+  imports: [Cascade, FocusArme, Icone, NouvelleEntree],
   templateUrl: './ef-entrees.html',
   styles: `
     header {

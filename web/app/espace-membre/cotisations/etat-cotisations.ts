@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { copier } from '@commun/kit/copier';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { choisirMois } from '@commun/regles/argent/cotiser';
 import { dateEnChiffres } from '@commun/regles/argent/ecritures';
@@ -37,7 +38,7 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
  */
 @Component({
   selector: 'w-etat-cotisations',
-  imports: [ChoixMoyen, EnVue, Icone, PaiementAProuver],
+  imports: [ChoixMoyen, EnVue, Icone, PaiementAProuver, TempsDeVoir],
   templateUrl: './etat-cotisations.html',
   styleUrl: './etat-cotisations.css',
 })

@@ -15,6 +15,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { Vignette } from '@commun/kit/vignette';
@@ -39,7 +40,18 @@ import { jourJMoins, vueEvenement } from './vue-evenement';
 /** Un événement du côté du membre : où il en est, ce qu'il a versé, et le paiement en ligne de sa part. */
 @Component({
   selector: 'w-volet-evenement-membre',
-  imports: [ChoixMoyen, EnVue, HaloOr, Icone, Modale, Montant, PaiementAProuver, Vignette, Volet],
+  imports: [
+    ChoixMoyen,
+    EnVue,
+    HaloOr,
+    Icone,
+    Modale,
+    Montant,
+    PaiementAProuver,
+    TempsDeVoir,
+    Vignette,
+    Volet,
+  ],
   templateUrl: './volet-evenement-membre.html',
   styleUrl: './volet-evenement-membre.css',
 })

@@ -217,6 +217,25 @@ describe('les paiements à vérifier', () => {
     expect(ids).toEqual([['tot', 'tard'], ['tard'], ['tot', 'tard']]);
   });
 
+  it('gardent leur place tant qu’on les tient, même partis de la liste', async () => {
+    const g = await ouvrirGroupe();
+    const [tot, tard] = [
+      paiement('tot', { groupeId: 'g' }),
+      paiement('tard', { creeLe: { __ts: 9 } }),
+    ];
+    repondre('paiements', [tot, tard], 'en_attente');
+    const ids = () => g.paiementsAValider().map(({ id }) => id);
+    const laisserPartir = g.paiements.tenir(tot);
+    const dAilleurs = paiement('autre', { groupeId: 'autre' });
+    const oublier = g.paiements.tenir(dAilleurs);
+    g.noterPaiementDecide('tot');
+    repondre('paiements', [tard], 'en_attente');
+    expect(ids()).toEqual(['tot', 'tard']);
+    laisserPartir();
+    oublier();
+    expect(ids()).toEqual(['tard']);
+  });
+
   it('ne se suivent pas pour un superviseur, ni ne se redemandent à chaque minute', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
     try {

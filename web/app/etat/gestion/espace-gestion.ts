@@ -193,7 +193,8 @@ export class EspaceGestion implements SourceRecus {
     return donneesHistorique(moi, this.groupe(), cotisations, evenements);
   }
 
-  noterPaiementDecide: PaiementsAVerifier['noterDecide'] = (id) => this.paiements.noterDecide(id);
+  noterPaiementDecide: PaiementsAVerifier['noterDecide'] = (id, decision) =>
+    this.paiements.noterDecide(id, decision);
   voirPaiementsWave: PaiementsAVerifier['voir'] = (ids) => this.paiements.voir(ids);
   decidePaiementWave: PaiementsAVerifier['decider'] = (id, action, motif) =>
     this.paiements.decider(id, action, motif);

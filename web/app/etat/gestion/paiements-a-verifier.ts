@@ -20,6 +20,7 @@ export type DecisionPaiement = 'valider' | 'refuser';
 export class PaiementsAVerifier {
   private readonly serveur = inject(FonctionsServeur);
   private readonly compte: CompteGerant;
+  private readonly groupe: GroupeOuvert;
 
   /** Ce qui attend une décision ; `erreur` dit pourquoi la liste manque. */
   readonly enAttente: Ecoute<Paiement>;
@@ -27,16 +28,21 @@ export class PaiementsAVerifier {
   readonly decides: Ecoute<Paiement>;
   private readonly heure: () => number;
 
+  /** Ceux qu'on décide ici, tels qu'ils étaient : parti, un paiement ferait glisser le suivant sous le doigt. */
+  private readonly tenus = signal<ReadonlyMap<string, Paiement>>(new Map());
   /** Les plus anciens d'abord. */
-  readonly aVerifier = computed(() =>
-    this.parLien(this.enAttente.docs()).sort(
-      (a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe),
-    ),
-  );
-  private readonly decidesIci = signal<ReadonlySet<string>>(new Set());
-  /** Sans ceux qu'on vient de décider : leur changement n'est pas encore revenu. */
+  readonly aVerifier = computed(() => {
+    const tenus = this.tenus();
+    const ici = [...tenus.values()].filter(({ groupeId }) => groupeId === this.groupe.id());
+    const autres = this.parLien(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
+    return [...autres, ...ici].sort((a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe));
+  });
+  private readonly _decisions = signal<ReadonlyMap<string, DecisionPaiement>>(new Map());
+  /** Ce qu'on a décidé ici, par paiement. */
+  readonly decisions = this._decisions.asReadonly();
+  /** Sans ceux qu'on a décidés : leur changement n'est peut-être pas encore revenu. */
   readonly aValider = computed(() =>
-    this.aVerifier().filter(({ id }) => !this.decidesIci().has(id)),
+    this.aVerifier().filter(({ id }) => this.tenus().has(id) || !this.decisions().has(id)),
   );
   /** Avec ceux des trois derniers jours, le nouveau d'abord. */
   readonly suivis = computed(() =>
@@ -50,6 +56,7 @@ export class PaiementsAVerifier {
 
   constructor(compte: CompteGerant, groupe: GroupeOuvert, heure: () => number) {
     this.compte = compte;
+    this.groupe = groupe;
     this.heure = heure;
     const gere = () => compte.estGestion;
     this.enAttente = groupe.suivre('paiements', gere, () => [
@@ -64,8 +71,16 @@ export class PaiementsAVerifier {
     });
   }
 
-  noterDecide(id: string): void {
-    this.decidesIci.update((ids) => new Set(ids).add(id));
+  /** Il garde sa place dans les listes ; rend de quoi le laisser partir. */
+  tenir(paiement: Paiement): () => void {
+    this.tenus.update((tenus) => new Map(tenus).set(paiement.id, paiement));
+    return () => {
+      this.tenus.update((tenus) => new Map([...tenus].filter(([id]) => id !== paiement.id)));
+    };
+  }
+
+  noterDecide(id: string, decision: DecisionPaiement = 'valider'): void {
+    this._decisions.update((decisions) => new Map(decisions).set(id, decision));
   }
 
   voir(ids: readonly string[]): Promise<Retour<'paiement-groupe', 'vu'>> {

@@ -35,7 +35,11 @@ function espace(paiements: Paiement[]) {
     lectureSeule: bloque,
     paiementsAValider: () => liste() ?? [],
     wavesSuivis: () => liste() ?? [],
-    paiements: { enAttente: { docs: liste, erreur: () => null, reessayer: () => undefined } },
+    paiements: {
+      enAttente: { docs: liste, erreur: () => null, reessayer: () => undefined },
+      decisions: () => new Map(),
+      tenir: () => () => undefined,
+    },
     afficheGrande: { ouvrir: vi.fn() },
     noterPaiementDecide: (id: string) => liste.update((l) => l?.filter((p) => p.id !== id)),
     voirPaiementsWave: (ids: string[]) => Promise.resolve(vus.push(ids)),

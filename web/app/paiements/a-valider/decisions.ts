@@ -5,6 +5,9 @@ import type { Paiement } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 
+/** Le temps qu'un paiement décidé garde sa place, et dise sa décision. */
+const DECISION_LUE_MS = 2_000;
+
 /** Valider ou refuser un paiement, et dire ce qu'il en est advenu. */
 export class DecisionsPaiements {
   private readonly g = inject(EspaceGestion);
@@ -13,11 +16,19 @@ export class DecisionsPaiements {
   /** Ids des paiements dont la décision part. */
   readonly enCours = this._enCours.asReadonly();
 
+  /** « Validé », « Refusé » ; vide tant que rien n'est décidé d'ici. */
+  issue({ id }: Paiement): string {
+    const decision = this.g.paiements.decisions().get(id);
+    return decision ? { valider: 'Validé', refuser: 'Refusé' }[decision] : '';
+  }
+
   /** Vrai quand le serveur a pris cette décision, ou l'avait déjà. */
   async decider(paiement: Paiement, action: DecisionPaiement, motif = ''): Promise<boolean> {
     const { id, membreNom } = paiement;
     if (this._enCours().has(id) || this.g.lectureSeule()) return false;
     this._enCours.update((ids) => new Set(ids).add(id));
+    // Dès maintenant : la liste apprend parfois la décision avant cette réponse.
+    const laisserPartir = this.g.paiements.tenir(paiement);
     try {
       const { message } = await this.g.decidePaiementWave(id, action, motif);
       const fait =
@@ -25,8 +36,11 @@ export class DecisionsPaiements {
           ? `Paiement de ${membreNom || 'ce membre'} validé`
           : 'Paiement refusé : le membre est prévenu';
       this.avis.succes(message || fait);
+      this.g.noterPaiementDecide(id, action);
+      setTimeout(laisserPartir, DECISION_LUE_MS);
       return true;
     } catch (cause) {
+      laisserPartir();
       const reseau = 'Pas de connexion au serveur : réessayez';
       this.avis.erreur(texteErreurAppel(cause, { reseau, autre: 'Action impossible' }));
       return false;

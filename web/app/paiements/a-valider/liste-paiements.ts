@@ -10,6 +10,7 @@ import {
   untracked,
   viewChildren,
 } from '@angular/core';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { jourDuPaiement, libellePaiement } from '@commun/regles/argent/decisions-paiement';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -29,7 +30,7 @@ const AVANT_INDICE_MS = 900;
 /** Des paiements par lien à valider d'un toucher, ou à refuser en glissant leur ligne. */
 @Component({
   selector: 'w-liste-paiements',
-  imports: [GlisserLigne, Icone],
+  imports: [GlisserLigne, Icone, TempsDeVoir],
   templateUrl: './liste-paiements.html',
   styleUrl: './liste-paiements.css',
   host: { '[class.avec-captures]': 'captures()', '(document:pointerdown)': 'surAppui($event)' },
@@ -51,6 +52,7 @@ export class ListePaiements {
 
   protected readonly images = this.preuves.images;
   protected readonly occupes = this.decisions.enCours;
+  protected readonly issue = (paiement: Paiement) => this.decisions.issue(paiement);
   protected readonly bloque = this.g.lectureSeule;
   /** La seule ligne dont l'action est découverte. */
   protected readonly ouverte = linkedSignal<readonly Paiement[], string | null>({
@@ -97,6 +99,5 @@ export class ListePaiements {
   protected async decider(paiement: Paiement, action: DecisionPaiement): Promise<void> {
     if (this.occupes().size || !(await this.decisions.decider(paiement, action))) return;
     this.ouverte.set(null);
-    this.g.noterPaiementDecide(paiement.id);
   }
 }

@@ -14,8 +14,8 @@ import { ListePaiements } from './liste-paiements';
         <h2 class="w-section" id="titre-a-valider">
           <span>
             Paiements à valider
-            <span class="w-pastille-nb" role="img" [attr.aria-label]="c.total + ' en attente'">{{
-              c.total
+            <span class="w-pastille-nb" role="img" [attr.aria-label]="c.reste + ' en attente'">{{
+              c.reste
             }}</span>
           </span>
           <button type="button" class="lien-btn" (click)="ouvrir.emit()">
@@ -25,7 +25,7 @@ import { ListePaiements } from './liste-paiements';
         <w-liste-paiements [paiements]="c.lignes" indice="carte" (voir)="ouvrir.emit()" />
         @if (c.total > c.lignes.length) {
           <button type="button" class="w-btn w-btn-plein" (click)="ouvrir.emit()">
-            Voir les {{ c.total }} paiements
+            Voir les {{ c.reste }} paiements
           </button>
         }
       </section>
@@ -57,7 +57,11 @@ export class PaiementsAValider {
 
   private readonly g = inject(EspaceGestion);
   protected readonly carte = computed(() => {
-    const apercu = apercuPaiementsEnAttente(this.g.paiementsAValider());
-    return this.g.estGestion && apercu.total ? apercu : null;
+    const paiements = this.g.paiementsAValider();
+    const apercu = apercuPaiementsEnAttente(paiements);
+    const decisions = this.g.paiements.decisions();
+    // Un paiement décidé garde un instant sa place, mais n'attend plus.
+    const reste = paiements.filter(({ id }) => !decisions.has(id)).length;
+    return this.g.estGestion && apercu.total ? { ...apercu, reste } : null;
   });
 }

@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { AvisCourant } from '@commun/kit/avis';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { objetPaiement, texteDecision } from '@commun/regles/argent/decisions-paiement';
@@ -31,7 +32,7 @@ const decideLe = (paiement: Paiement) => paiement.verification?.leMs ?? 0;
 /** Dans la boite « À faire » : chaque paiement par lien, comparé au compte du groupe, puis décidé. */
 @Component({
   selector: 'w-paiements-wave',
-  imports: [Icone, Suivi, Valeur],
+  imports: [Icone, Suivi, TempsDeVoir, Valeur],
   templateUrl: './paiements-wave.html',
   styleUrl: './paiements-wave.css',
 })
@@ -46,6 +47,7 @@ export class PaiementsWave {
   protected readonly liste = this.g.paiements.enAttente;
   protected readonly images = this.preuves.images;
   protected readonly enCours = this.decisions.enCours;
+  protected readonly issue = (paiement: Paiement) => this.decisions.issue(paiement);
   protected readonly bloque = this.g.lectureSeule;
   /** Le paiement dont on écrit le refus. */
   protected readonly refus = signal<string | null>(null);

@@ -87,7 +87,8 @@ export class VoletPaiements {
     () => apercuPaiementsEnAttente(this.g.paiementsAValider(), Infinity).lignes,
   );
   protected readonly sous = computed(() => {
-    const n = this.tous().length;
+    const decisions = this.g.paiements.decisions();
+    const n = this.tous().filter(({ id }) => !decisions.has(id)).length;
     if (n) return `${n} en attente · les plus anciens d'abord`;
     // Une liste qui manque ne dit pas que tout est fait.
     return this.liste.docs() && !this.liste.erreur() ? 'Tout est vérifié' : '';

@@ -1,6 +1,7 @@
 import { Component, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
 import { MOTIF_RECU_MAX, type Recu, phraseRecu } from '@commun/regles/argent/recus';
@@ -10,7 +11,7 @@ import { Plateforme } from '../../plateforme/plateforme';
 /** Les reçus que la personne confirme ou conteste, un par carte. */
 @Component({
   selector: 'w-recus-a-confirmer',
-  imports: [Icone],
+  imports: [Icone, TempsDeVoir],
   templateUrl: './recus-a-confirmer.html',
   styleUrl: './recus-a-confirmer.css',
 })

@@ -16,6 +16,7 @@ import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Tel } from '@commun/kit/champ-tel';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import {
@@ -57,7 +58,7 @@ const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
  */
 @Component({
   selector: 'w-assistant-business',
-  imports: [Chiffres, FormField, FormRoot, Icone, Montant, Tel, Valeur],
+  imports: [Chiffres, FormField, FormRoot, Icone, Montant, Tel, TempsDeVoir, Valeur],
   templateUrl: './assistant-business.html',
   styleUrl: './assistant-business.css',
 })
@@ -162,11 +163,6 @@ export class AssistantBusiness {
   protected reculer(): void {
     if (this.etape()) this.aller(this.etape() - 1);
     else if (!this.envoi.enCours()) this.fini.emit(undefined);
-  }
-
-  /** Deux appuis rapides sur « Continuer » n'enregistrent pas sans montrer le récapitulatif. */
-  protected retenirDoubleAppui(clic: MouseEvent): void {
-    if (this.derniere() && clic.detail > 1) clic.preventDefault();
   }
 
   private async avancer(): Promise<void> {

@@ -2,10 +2,6 @@ import { inject } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
-import { attendre } from '../../partage/attendre';
-
-/** La liste remonte d'une ligne : le second d'un double appui ne doit pas toucher la suivante. */
-const REPOS_MS = 400;
 
 /** Changer une ligne du livre, une à la fois : le succès et l'échec se disent en bas de la page. */
 export class EcritureLivre {
@@ -17,7 +13,6 @@ export class EcritureLivre {
     return this.envoi.faire(async () => {
       await action();
       this.dialogues.dire(dit);
-      await attendre(REPOS_MS);
     }, ECRITURE_IMPOSSIBLE);
   }
 }

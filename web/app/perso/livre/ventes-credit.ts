@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { creditsParClient, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -12,12 +13,12 @@ import { EcritureLivre } from './ecriture-livre';
 /** Ce que les clients doivent encore, quel que soit le mois montré. */
 @Component({
   selector: 'w-ventes-credit',
-  imports: [Icone],
+  imports: [Icone, TempsDeVoir],
   template: `
     @if (credits().length) {
       <h2 class="w-section">Ventes à crédit · {{ d.fmt(total()) }}</h2>
       <ul class="w-liste">
-        @for (c of credits(); track c.cle) {
+        @for (c of credits(); track c.cle; let rang = $index) {
           <li>
             <div class="w-ligne">
               <span class="w-avatar or" aria-hidden="true">{{ initiales(c.clientNom) }}</span>
@@ -39,6 +40,7 @@ import { EcritureLivre } from './ecriture-livre';
                 <button
                   type="button"
                   class="w-btn"
+                  [wTempsDeVoir]="rang + '-' + $index"
                   [attr.aria-label]="'Payée : ' + nom + ', ' + somme"
                   [disabled]="d.lectureSeule() || ecriture.enCours()"
                   (click)="payee(vente)"

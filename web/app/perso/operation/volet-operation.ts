@@ -13,6 +13,7 @@ import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -55,7 +56,7 @@ const TITRES_OPERATION = {
  */
 @Component({
   selector: 'w-volet-operation',
-  imports: [Chiffres, Icone, Montant, Valeur, Volet],
+  imports: [Chiffres, Icone, Montant, TempsDeVoir, Valeur, Volet],
   templateUrl: './volet-operation.html',
   styleUrl: './volet-operation.css',
 })

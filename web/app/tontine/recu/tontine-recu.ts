@@ -1,6 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input, linkedSignal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import type { ImageReduite } from '@commun/kit/images';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
@@ -21,7 +22,7 @@ const ERREUR_MS = 5_000;
  */
 @Component({
   selector: 'w-tontine-recu',
-  imports: [CaptureAvant],
+  imports: [CaptureAvant, TempsDeVoir],
   templateUrl: './tontine-recu.html',
   styleUrl: './tontine-recu.css',
 })

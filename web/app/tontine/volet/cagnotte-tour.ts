@@ -1,5 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -27,7 +28,7 @@ const DEMI_JOUR_MS = 43_200_000;
 /** La cagnotte du tour en cours : combien, pour qui, quand, et ce qu'un responsable doit en faire. */
 @Component({
   selector: 'w-cagnotte-tour',
-  imports: [Barre, Icone, TontineRemise],
+  imports: [Barre, Icone, TempsDeVoir, TontineRemise],
   templateUrl: './cagnotte-tour.html',
   styleUrl: './cagnotte-tour.css',
   host: { 'data-tuvo': 'tour' },

@@ -11,6 +11,7 @@ import {
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Montant } from '@commun/kit/directives/montant';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
@@ -20,7 +21,7 @@ import { Plateforme } from '../../plateforme/plateforme';
 /** Un responsable note la cagnotte qu'il remet : combien, et comment. */
 @Component({
   selector: 'w-tontine-remise',
-  imports: [ChoixMode, Montant],
+  imports: [ChoixMode, Montant, TempsDeVoir],
   template: `
     <form novalidate (submit)="$event.preventDefault(); remettre()">
       <label class="w-champ">
@@ -50,7 +51,11 @@ import { Plateforme } from '../../plateforme/plateforme';
       }
       <footer>
         <button type="button" class="w-btn" (click)="fermer.emit()">Annuler</button>
-        <button class="w-btn w-btn-or" [disabled]="envoi.enCours() || !!erreurMontant()">
+        <button
+          class="w-btn w-btn-or"
+          wTempsDeVoir
+          [disabled]="envoi.enCours() || !!erreurMontant()"
+        >
           {{ envoi.enCours() ? 'Enregistrement…' : '✓ Confirmer' }}
         </button>
       </footer>

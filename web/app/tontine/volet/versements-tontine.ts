@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { FormField, FormRoot, form, min, required } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -18,7 +19,7 @@ const FERMEE = { id: '', montant: null as number | null, mode: 'Espèces' };
 /** Qui a versé sa part du tour : enregistrer un versement, ou en annuler un. */
 @Component({
   selector: 'w-versements-tontine',
-  imports: [FormField, FormRoot, Icone, RouterLink],
+  imports: [FormField, FormRoot, Icone, RouterLink, TempsDeVoir],
   templateUrl: './versements-tontine.html',
   styleUrls: ['./sections.css', './versements-tontine.css'],
   host: { 'data-tuvo': 'versements' },

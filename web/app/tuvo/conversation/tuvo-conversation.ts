@@ -9,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { GuideTuvo, type MessageTuvo } from '../../guide/guide-tuvo';
@@ -24,7 +25,7 @@ const AU_DESSUS_PX = 56;
 /** Ce que la personne et Tuvo se sont dit, et les saisies qu'il a préparées. */
 @Component({
   selector: 'w-tuvo-conversation',
-  imports: [Icone, PointsTuvo],
+  imports: [Icone, PointsTuvo, TempsDeVoir],
   templateUrl: './tuvo-conversation.html',
   styleUrl: './tuvo-conversation.css',
   host: { 'aria-live': 'polite' },
