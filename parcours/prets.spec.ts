@@ -1,4 +1,5 @@
-import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import type { Pret } from '../commun/regles/prets/enregistrements.ts';
+import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
 import { lireCaisse } from './lire-caisse.ts';
 
 const PRET = '/.netlify/functions/pret';
@@ -69,4 +70,38 @@ test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue 
   await expect(precedent).toContainText('Remboursé');
   // 100 000 FCFA sont sortis, 105 000 sont rentrés.
   expect(await lireCaisse(page)).toBe(avant + 5000);
+});
+
+test('un remboursement partiel sans réponse, puis un autre annulé : renvoyé, il ne compte qu’une fois', async ({
+  page,
+  serveur,
+}) => {
+  const rendus = () =>
+    serveur.magasin
+      .chercher({ collection: 'prets', filtres: [['membreId', '==', DEMO.emprunteuse]] })
+      .flatMap(({ data }) => (data as Partial<Pret>).remboursements ?? [])
+      .filter(({ montant }) => montant === 2000);
+  await serveur.connecter(page, 'association', '/g/prets');
+  await page.getByRole('tab', { name: 'En cours' }).click();
+  await bouton(page, /Rokhaya Sané/).click();
+  const rembourser = bouton(page, /^Remboursement$/);
+  await page.getByLabel('Montant').fill('2000');
+  await perdre(page, PRET);
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toHaveText('Pas de connexion internet');
+  expect(rendus()).toHaveLength(1);
+
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'reçu par' })
+    .last()
+    .getByRole('button')
+    .click();
+  await bouton(page, 'Annuler ce remboursement').click();
+  await bouton(page.getByRole('alertdialog'), 'Annuler le remboursement').click();
+  await expect(page.getByText('Remboursement annulé')).toBeVisible();
+
+  await rembourser.click();
+  await expect(page.getByText('Remboursement enregistré')).toBeVisible();
+  expect(rendus()).toHaveLength(1);
 });

@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test';
 import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
-import { attendreEspace, bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import {
+  attendreEspace,
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  perdre,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 import { lireCaisse } from './lire-caisse.ts';
 
 const TONTINE = '/.netlify/functions/tontine';
@@ -193,51 +202,93 @@ test('un vote expire ; redemandé, la majorité l’accepte et le nouveau partic
   await expect(khady.getByText('1/4 remis')).toBeVisible();
 });
 
-test('deux tours échangés sans réponse, puis touchés de nouveau, ne s’échangent qu’une fois', async ({
-  serveur,
-}) => {
-  test.slow();
+/** Deux participants, mars puis avril, et le volet ouvert devant un responsable. */
+async function ouvrirADeux(serveur: ServeurEssai) {
   const groupeId = GROUPES.tontine.id;
   const filtres: [string, '==', string][] = [['groupeId', '==', groupeId]];
-  const participants = serveur.magasin.chercher({ collection: 'members', filtres }).slice(0, 2);
-  const ids = participants.map(({ id }) => id);
-  const tours = ids.map((membreId, rang) => ({
-    mois: `2026-0${rang + 3}`,
-    membreId,
-    membreNom: `Personne ${rang + 1}`,
-  }));
-  const data = {
-    groupeId,
-    nom: NOM,
-    source: 'tontine',
-    mode: 'affectation',
-    debut: '2026-03',
-    montant: 10_000,
-    cycle: 1,
-    participants: ids,
-    noms: {},
-    tours,
-    historique: [],
-  };
-  serveur.magasin.ecrire([{ collection: 'tontines', id: 'trois', type: 'set', data }]);
-  const beneficiaires = () =>
-    (serveur.magasin.champs('tontines', 'trois')?.['tours'] as { membreId: string }[]).map(
-      (tour) => tour.membreId,
-    );
-
+  const ids = serveur.magasin
+    .chercher({ collection: 'members', filtres })
+    .slice(0, 2)
+    .map(({ id }) => id);
+  const noms = Object.fromEntries(ids.map((id, rang) => [id, `Personne ${rang + 1}`]));
+  const tours = ids.map((membreId, rang) => ({ mois: `2026-0${rang + 3}`, membreId }));
+  const cycle = { debut: '2026-03', montant: 10_000, cycle: 1, participants: ids, noms, tours };
+  const data = { groupeId, nom: NOM, source: 'tontine', mode: 'affectation', ...cycle };
+  serveur.magasin.ecrire([{ collection: 'tontines', id: 'deux', type: 'set', data }]);
   const page = await venir(serveur, 'admin', '/g/tontine');
   await bouton(page, new RegExp(NOM)).click();
   const volet = page.getByRole('dialog', { name: NOM });
+  const lire = () => (serveur.magasin.champs('tontines', 'deux') as unknown as Tontine).tours;
+  return { page, volet, ids, lire };
+}
+
+test('deux tours échangés sans réponse : la liste le dit ; muette, un second essai ne les rend pas', async ({
+  serveur,
+}) => {
+  test.slow();
+  const { page, volet, ids, lire } = await ouvrirADeux(serveur);
+  const beneficiaires = () => lire().map((tour) => tour.membreId);
+  const avec = volet.getByLabel('Échanger avec un autre mois');
   await bouton(volet, 'Les tirages').click();
   await volet.locator('[data-mois="2026-03"]').click();
-  const avec = volet.getByLabel('Échanger avec un autre mois');
-  serveur.essais.perdreReponse(TONTINE, Infinity);
+  await perdre(page, TONTINE);
   await avec.selectOption('2026-04');
-  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  await expect(page.getByText('Tours de Mars 2026 et Avril 2026 échangés')).toBeVisible();
   expect(beneficiaires()).toEqual(ids.toReversed());
 
-  await serveur.retablir();
-  await avec.selectOption('2026-04');
-  await expect(page.getByText(/^Tours de .* échangés$/)).toBeVisible();
-  expect(beneficiaires()).toEqual(ids.toReversed());
+  // Avril s'est ouvert : l'échanger avec mars est un autre souhait.
+  serveur.essais.taireFlux();
+  await perdre(page, TONTINE);
+  await avec.selectOption('2026-03');
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  expect(beneficiaires()).toEqual(ids);
+  await avec.selectOption('2026-03');
+  await expect(page.getByText('Tours de Avril 2026 et Mars 2026 échangés')).toBeVisible();
+  expect(beneficiaires()).toEqual(ids);
+});
+
+test('une demi-part apportée deux fois, la première sans réponse, compte deux fois', async ({
+  serveur,
+}) => {
+  test.slow();
+  const { page, volet, lire } = await ouvrirADeux(serveur);
+  const sienne = volet.locator('w-versements-tontine .w-ligne', { hasText: 'Personne 1' });
+  const apporter = async () => {
+    await bouton(volet, 'Cotiser pour Personne 1').click();
+    await volet.getByLabel('Montant (FCFA)').fill('5000');
+    await bouton(volet, 'Enregistrer').click();
+  };
+  await perdre(page, TONTINE);
+  await apporter();
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  await expect(sienne).toContainText(/ 5.000 \/ 10.000/);
+  await bouton(volet, 'Annuler').click();
+  await apporter();
+  await expect(sienne).toContainText(/10.000 \/ 10.000/);
+  expect(lire()[0]?.versements?.map(({ montant }) => montant)).toEqual([5000, 5000]);
+});
+
+test('une cagnotte remise sans réponse, puis annulée par un autre responsable, se remet de nouveau', async ({
+  serveur,
+}) => {
+  test.slow();
+  const { page, volet, ids, lire } = await ouvrirADeux(serveur);
+  const [mars, avril] = lire();
+  const verse = { ...mars, versements: [{ id: 'v', membreId: ids[0], montant: 10_000 }] };
+  const rouvrir = () => serveur.ecrire('tontines', 'deux', { tours: [verse, avril] });
+  rouvrir();
+  const confirmer = bouton(volet, '✓ Confirmer');
+  await bouton(volet, 'Tegui · remettre la cagnotte').click();
+  await expect(volet.getByLabel('Montant remis')).toHaveValue(/^10.000$/);
+  const echec = page.waitForEvent('requestfailed', (d) => d.url().includes(TONTINE));
+  await perdre(page, TONTINE);
+  await confirmer.click();
+  await echec;
+  await expect(volet.getByText('Cagnotte remise le')).toBeVisible();
+
+  // Rouvert ailleurs, le tour montre de nouveau son formulaire.
+  rouvrir();
+  await confirmer.click();
+  await expect(page.getByText(/^Cagnotte de Mars 2026 remise/)).toBeVisible();
+  expect(lire()[0]?.remis?.montant).toBe(10_000);
 });

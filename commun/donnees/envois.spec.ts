@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { ActionEnCours } from './action-en-cours';
 import { EcrituresArgent } from './ecritures-argent';
+import { EnvoisArgent } from './envois-argent';
 import { FausseSource } from './essais/fausse-source';
 import { FauxServeur, type Reponse } from './essais/faux-serveur';
 import { FonctionsServeur } from './fonctions-serveur';
@@ -51,6 +52,8 @@ describe('FonctionsServeur', () => {
         tontineId: 't',
         moisA: '2026-04',
         moisB,
+        membreA: 'awa',
+        membreB: 'ibra',
       }),
     );
 
@@ -90,6 +93,51 @@ describe('FonctionsServeur', () => {
     const demande = { groupeId: 'g', montant: 5000, duree: 2, debut: '2026-04', motif: '' };
     await sortDe(TestBed.inject(FonctionsServeur).lire('pret', 'simuler', demande));
     expect(serveur.demandes.at(-1)?.corps).toEqual({ action: 'simuler', ...demande });
+  });
+});
+
+describe('EnvoisArgent', () => {
+  const FEUILLE = {};
+  const verser = (rang = 0, feuille: object = FEUILLE) =>
+    sortDe(
+      TestBed.inject(EnvoisArgent).envoyer(feuille, 'tontine', 'verser', {
+        tontineId: 't',
+        membreId: 'awa',
+        mode: 'Wave',
+        mois: '2026-04',
+        montant: 5000,
+        rang,
+      }),
+    );
+  const envois = () =>
+    serveur.demandes
+      .filter(({ corps }) => corps['action'] === 'verser')
+      .map(({ corps: { envoiId, rang } }) => ({ envoiId, rang }));
+
+  it('garde sa clé et son rang, même quand une autre action réussit et que la fiche le montre', async () => {
+    repondre('tontine', PERDUE);
+    expect(await verser()).toBe('reseau');
+    const annulation = { tontineId: 't', mois: '2026-04', versementId: 'v' };
+    await TestBed.inject(FonctionsServeur).agir('tontine', 'annuler-versement', annulation);
+    await verser(1);
+    const [premier, second] = envois();
+    expect(second).toEqual(premier);
+    // Sa réponse est connue : le suivant en est un autre.
+    await verser(1);
+    expect(envois()[2]).not.toEqual(premier);
+  });
+
+  it.each([
+    { cas: 'la fiche ne le montre pas encore : il se renvoie d’abord', rang: 0, dit: 'precedente' },
+    { cas: 'la fiche le montre : c’est une autre demi-part', rang: 1, dit: undefined },
+  ])('feuille rouverte. $cas', async ({ rang, dit }) => {
+    repondre('tontine', PERDUE);
+    await verser();
+    const rouverte = {};
+    expect(await verser(rang, rouverte)).toBe(dit);
+    expect(envois()[1]?.envoiId === envois()[0]?.envoiId).toBe(!!dit);
+    expect(await verser(rang, rouverte)).toBeUndefined();
+    expect(new Set(envois().map(({ envoiId }) => envoiId)).size).toBe(dit ? 2 : 3);
   });
 });
 

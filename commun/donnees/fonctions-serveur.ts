@@ -15,18 +15,20 @@ export class FonctionsServeur {
   /** Par fonction, puis par action. */
   private readonly cles = new Map<string, Map<string, CleEnvoi>>();
 
-  /** Demande un changement. */
+  /** Demande un changement. `envoiId` : la clé que l'appelant garde lui-même d'un essai à l'autre. */
   async agir<F extends NomFonction, A extends Changement<F>>(
     fonction: F,
     action: A,
     donnees: Envoi<F, A>,
-    options?: OptionsAppel,
+    { envoiId: sienne, ...options }: OptionsAppel & { envoiId?: string } = {},
   ): Promise<Retour<F, A>> {
     const corps = corpsDe(action, donnees);
     const saisie = JSON.stringify([this.k.session()?.uid, corps]);
-    const recu = await this.clesDe(fonction, action).envoyer(saisie, (envoiId) =>
-      this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options),
-    );
+    const envoyer = (envoiId: string) =>
+      this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options);
+    const recu = await (sienne
+      ? envoyer(sienne)
+      : this.clesDe(fonction, action).envoyer(saisie, envoyer));
     this.oublierAutres(fonction, action);
     return recu;
   }
@@ -41,9 +43,13 @@ export class FonctionsServeur {
     return this.demander(fonction, corpsDe(action, donnees), options);
   }
 
-  /** Une nouvelle saisie n'est pas un second essai : à n'appeler que si le serveur reconnaît un doublon. */
-  oublier<F extends NomFonction>(fonction: F, action: Changement<F>): void {
-    this.clesDe(fonction, action).oublier();
+  /**
+   * Une nouvelle saisie n'est pas un second essai : à n'appeler que si le serveur reconnaît un doublon.
+   * Sans `action`, toutes celles de la fonction.
+   */
+  oublier<F extends NomFonction>(fonction: F, action?: Changement<F>): void {
+    if (action === undefined) this.cles.delete(fonction);
+    else this.clesDe(fonction, action).oublier();
   }
 
   private demander<T>(fonction: string, corps: object, options?: OptionsAppel): Promise<T> {

@@ -1,9 +1,11 @@
 import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Changement, Envoi, Retour } from '@commun/regles/actions';
+import type { SaisieVersement } from '@commun/regles/tontine/actions';
 import { entreesCaisseTontines, sortiesCaisseTontines } from '@commun/regles/tontine/caisse';
 import { tontineComplete } from '@commun/regles/tontine/enregistrements';
 import type { Tontine, TontineStockee } from '@commun/regles/tontine/enregistrements';
 import { ClientDonnees } from './client-donnees';
+import { EnvoisArgent } from './envois-argent';
 import { FonctionsServeur } from './fonctions-serveur';
 
 /** Les tontines du groupe que les écrans demandent. Le serveur seul les écrit, par `agir`. */
@@ -11,6 +13,7 @@ import { FonctionsServeur } from './fonctions-serveur';
 export class TontinesGroupe {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
+  private readonly argent = inject(EnvoisArgent);
 
   private readonly _demandes = signal<ReadonlyMap<string, number>>(new Map());
   /** Combien d'écrans suivent chaque groupe. */
@@ -73,6 +76,21 @@ export class TontinesGroupe {
     donnees: Envoi<'tontine', A> & { groupeId?: string },
   ): Promise<Retour<'tontine', A>> {
     return this.serveur.agir('tontine', action, { groupeId: this.groupeId(), ...donnees });
+  }
+
+  /** Enregistre un versement, une seule fois (`EnvoisArgent`). */
+  verser(feuille: object, saisie: SaisieVersement): Promise<void> {
+    const tours = this.tontine(saisie.tontineId)?.tours ?? [];
+    const siens = tours
+      .flatMap(({ versements = [] }) => versements)
+      .filter(({ membreId }) => membreId === saisie.membreId);
+    const envoi = { groupeId: this.groupeId(), ...saisie, rang: siens.length };
+    return this.argent.envoyer(feuille, 'tontine', 'verser', envoi);
+  }
+
+  /** La suite est une nouvelle demande, même identique à une autre restée sans réponse. */
+  oublier(): void {
+    this.serveur.oublier('tontine');
   }
 }
 

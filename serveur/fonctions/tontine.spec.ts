@@ -234,6 +234,16 @@ it('échange deux bénéficiaires, et refuse deux tours au même', async () => {
   expect(fiche().tours[1]?.membreId).toBe('');
 });
 
+it('échange ce que la personne voyait : une fois seulement, et rien d’autre', async () => {
+  await reussir('admin', 'affecter', { mois: '2026-03', membreId: KHADY });
+  const vu = { moisA: '2026-03', moisB: '2026-04', membreA: KHADY, membreB: '' };
+  const echanger = async () => (await demander('admin', 'echanger', vu)).statut;
+  expect([await echanger(), await echanger()]).toEqual([200, 200]);
+  expect(fiche().tours.map((t) => t.membreId)).toEqual(['', KHADY, '']);
+  await reussir('admin', 'affecter', { mois: '2026-03', membreId: autres[0] });
+  expect(await echanger()).toBe(409);
+});
+
 describe('l’ajout d’un participant après le début', () => {
   const voter = (choix: string) => demander('membreTontine', 'voter', { choix });
   const nouveaux = () => [autres[2]!];

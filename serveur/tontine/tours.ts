@@ -101,6 +101,15 @@ export function echanger(geste: Geste): Suite {
   const { tontine, corps } = geste;
   const a = tourModifiable(geste, texte(corps, 'moisA'));
   const b = tourModifiable(geste, texte(corps, 'moisB'));
+  if ('membreA' in corps) {
+    const tenus = [a.membreId ?? '', b.membreId ?? ''].join();
+    const vus = [texte(corps, 'membreA'), texte(corps, 'membreB')];
+    // Déjà fait, par un premier essai sans réponse ou par un autre responsable.
+    if (tenus === vus.toReversed().join()) return {};
+    if (tenus !== vus.join()) {
+      throw refuser('Ces tours viennent de changer : regardez la liste, puis recommencez.');
+    }
+  }
   const designation = ({ membreId = '', membreNom = '', tirage, affecte }: TourTontine) => ({
     membreId,
     membreNom,

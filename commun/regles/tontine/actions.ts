@@ -30,9 +30,17 @@ export interface LotVersement {
   montant: number;
 }
 
-interface Versement extends DeTontine {
-  membreId: string;
-  mode: string;
+/** Ce qu'un responsable reçoit d'un membre, pour un mois ou pour plusieurs. */
+export type SaisieVersement = DeTontine & { membreId: string; mode: string } & (
+    LotVersement | { lot: LotVersement[] }
+  );
+
+/** Deux tours, et qui les tient quand la personne les échange ; vide : personne. */
+export interface EchangeTours {
+  moisA: string;
+  moisB: string;
+  membreA: string;
+  membreB: string;
 }
 
 /** Par action : ce qui s'envoie, ce qui revient. */
@@ -46,8 +54,9 @@ export interface ActionsTontine {
   tirer: [DuMois, { membreNom: string }];
   affecter: [DuMois & { membreId: string }, Rien];
   retirer: [DuMois, Rien];
-  echanger: [DeTontine & { moisA: string; moisB: string }, Rien];
-  verser: [Versement & (LotVersement | { lot: LotVersement[] }), Rien];
+  echanger: [DeTontine & EchangeTours, Rien];
+  /** `rang` : combien ce membre en avait à la saisie ; le même au second essai, un de plus au suivant. */
+  verser: [SaisieVersement & { rang: number }, Rien];
   'annuler-versement': [DuMois & { versementId: string }, Rien];
   remettre: [DuMois & { mode: string; montant: number }, { montant: number }];
   'annuler-remise': [DuMois, Rien];

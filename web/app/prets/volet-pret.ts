@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { FormField, FormRoot, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { aRefuse } from '@commun/donnees/cle-envoi';
+import { EnvoisArgent } from '@commun/donnees/envois-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Montant } from '@commun/kit/directives/montant';
@@ -58,6 +58,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 })
 export class VoletPret {
   private readonly serveur = inject(FonctionsServeur);
+  private readonly argent = inject(EnvoisArgent);
   private readonly dialogues = inject(Dialogues, { optional: true });
   private readonly vie = inject(DestroyRef);
   private readonly volet = viewChild.required(Volet);
@@ -129,8 +130,6 @@ export class VoletPret {
   protected readonly montant = computed(
     () => this.saisie().montant ?? this.prochaine()?.montant ?? 0,
   );
-  /** Parti sans que l'on sache s'il est enregistré : il se renvoie tel quel. */
-  private sansReponse: EnvoiRemboursement | null = null;
   /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
   private readonly depassee = signal<Pret | null>(null);
   protected readonly aJour = computed(() => this.depassee() !== this.p());
@@ -192,28 +191,22 @@ export class VoletPret {
   private async rembourser(): Promise<void> {
     const p = this.p();
     const { date, mode } = this.saisie();
-    const saisie = { pretId: p.id, montant: this.montant(), date, mode };
-    const { sansReponse } = this;
-    const renvoi = sansReponse && memeSaisie(sansReponse, saisie) ? sansReponse : null;
+    const rang = p.remboursements?.length ?? 0;
+    const saisie = { pretId: p.id, montant: this.montant(), date, mode, rang };
+    const parti = this.argent.rangParti(this, 'pret', 'rembourser', saisie);
     // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
-    const erreur = renvoi ? null : erreurRemboursement(saisie.montant, p);
+    const erreur = parti === undefined ? erreurRemboursement(saisie.montant, p) : null;
     if (erreur) {
       this.statutAgi.set(p.statut);
       this.action.erreur.set(erreur);
       return;
     }
-    const envoi = renvoi ?? { ...saisie, rang: p.remboursements?.length ?? 0 };
+    const envoi = { ...saisie, rang: parti ?? rang };
     const fait = await this.agir(
       async () => {
         // Ce qui est parti reste dans le champ, quoi que devienne la prochaine échéance.
         this.f.montant().value.set(envoi.montant);
-        try {
-          await this.serveur.agir('pret', 'rembourser', envoi);
-          this.sansReponse = null;
-        } catch (cause) {
-          this.sansReponse = aRefuse(cause) ? null : envoi;
-          throw cause;
-        }
+        await this.argent.envoyer(this, 'pret', 'rembourser', envoi);
       },
       () =>
         this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
@@ -279,6 +272,3 @@ export class VoletPret {
     return fait;
   }
 }
-
-const memeSaisie = (a: Omit<EnvoiRemboursement, 'rang'>, b: typeof a): boolean =>
-  a.pretId === b.pretId && a.montant === b.montant && a.date === b.date && a.mode === b.mode;

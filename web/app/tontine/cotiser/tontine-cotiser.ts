@@ -220,7 +220,7 @@ export class TontineCotiser {
     const [membreId, lot, total, nom] = [this.membreId(), this.lot(), this.total(), this.nom()];
     const mode = this.mode().startsWith('Virement') ? 'Virement' : this.mode();
     const fait = await this.action.faire(
-      () => this.store.agir('verser', { tontineId, membreId, mode, lot }),
+      () => this.store.verser(this, { tontineId, membreId, mode, lot }),
       'Enregistrement impossible : réessayez.',
     );
     const dit = `Versement de ${nom} enregistré : ${formatNombre(total)} FCFA`;

@@ -1,10 +1,12 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { aRefuse } from '@commun/donnees/cle-envoi';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Dialogues } from '@commun/kit/dialogues';
 import type { Changement, Envoi } from '@commun/regles/actions';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import type { EchangeTours, SaisieVersement } from '@commun/regles/tontine/actions';
 import type {
   Tontine,
   TourTontine,
@@ -46,6 +48,11 @@ const ECHEC = 'Action impossible : réessayez.';
 const ordreFrancais = new Intl.Collator('fr').compare;
 
 type SansId<T> = T extends unknown ? Omit<T, 'tontineId'> : never;
+
+function estFait({ tours }: Tontine, { moisA, moisB, membreA, membreB }: EchangeTours): boolean {
+  const tient = (cle: string) => tours.find(({ mois }) => mois === cle)?.membreId ?? '';
+  return tient(moisA) === membreB && tient(moisB) === membreA;
+}
 
 /** La tontine d'un volet : ses chiffres, et ce qu'on y fait, une action à la fois. */
 export class TontineOuverte {
@@ -122,10 +129,22 @@ export class TontineOuverte {
     () => this.g.cotisations() ?? [],
   );
 
+  /** Demandé au serveur, qui n'a pas répondu : la liste dira s'il est fait. */
+  private readonly echangeIncertain = signal<EchangeTours | null>(null);
+
   private readonly id: () => string;
 
   constructor(id: () => string) {
     this.id = id;
+    effect(() => {
+      // Ce que la personne voit a changé : redemander la même chose est une nouvelle demande.
+      this.t();
+      this.store.oublier();
+    });
+    effect(() => {
+      const [t, echange] = [this.t(), this.echangeIncertain()];
+      if (t && echange && estFait(t, echange)) untracked(() => this.conclure(echange));
+    });
   }
 
   private calculer<R>(calcul: (t: Tontine) => R, defaut: R): R {
@@ -174,6 +193,37 @@ export class TontineOuverte {
       await this.store.agir(action, envoi);
       this.plateforme.succes(dit);
     }, ECHEC);
+  }
+
+  /** Comme `agir` ; `feuille` : le formulaire qui l'envoie, et qui peut recommencer. */
+  verser(feuille: object, saisie: SansId<SaisieVersement>, dit: string): Promise<boolean> {
+    const envoi = { tontineId: this.id(), ...saisie };
+    return this.action.faire(async () => {
+      await this.store.verser(feuille, envoi);
+      this.plateforme.succes(dit);
+    }, ECHEC);
+  }
+
+  async echanger(a: TourTontine, b: TourTontine): Promise<void> {
+    const { membreId: membreA = '', mois: moisA } = a;
+    const { membreId: membreB = '', mois: moisB } = b;
+    const echange = { moisA, moisB, membreA, membreB };
+    await this.action.faire(async () => {
+      this.echangeIncertain.set(null);
+      try {
+        await this.store.agir('echanger', { tontineId: this.id(), ...echange });
+      } catch (cause) {
+        if (!aRefuse(cause)) this.echangeIncertain.set(echange);
+        throw cause;
+      }
+      this.conclure(echange);
+    }, ECHEC);
+  }
+
+  private conclure({ moisA, moisB }: EchangeTours): void {
+    this.echangeIncertain.set(null);
+    this.ouvert.set(moisB);
+    this.plateforme.succes(`Tours de ${moisEnClair(moisA)} et ${moisEnClair(moisB)} échangés`);
   }
 
   async tirer(mois: string): Promise<void> {

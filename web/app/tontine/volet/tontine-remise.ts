@@ -114,6 +114,11 @@ export class TontineRemise {
     return montant <= 0 || montant > collecte ? `De 1 à ${formatNombre(collecte)} FCFA.` : '';
   });
 
+  constructor() {
+    // Une cagnotte annulée ailleurs se remet de nouveau ; déjà remise, le serveur la refuse.
+    this.store.oublier();
+  }
+
   protected async remettre(): Promise<void> {
     if (this.erreurMontant()) return;
     const mois = this.mois();

@@ -111,17 +111,12 @@ export class ToursTontine {
         ?.tours.find((t) => t.mois === mois)?.membreId ?? '';
   }
 
-  protected async echanger({ mois: moisA }: TourTontine, { target }: Event): Promise<void> {
+  protected async echanger(tour: TourTontine, { target }: Event): Promise<void> {
     const choix = target as HTMLSelectElement;
-    const moisB = choix.value;
-    if (!moisB) return;
-    const fait = await this.o().agir(
-      'echanger',
-      { moisA, moisB },
-      `Tours de ${moisEnClair(moisA)} et ${moisEnClair(moisB)} échangés`,
-    );
+    const autre = this.echanges(tour).find(({ mois }) => mois === choix.value);
+    if (!autre) return;
+    await this.o().echanger(tour, autre);
     choix.value = '';
-    if (fait) this.o().ouvert.set(moisB);
   }
 
   protected async annulerRemise({ mois }: TourTontine): Promise<void> {

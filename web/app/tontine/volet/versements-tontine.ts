@@ -49,6 +49,9 @@ export class VersementsTontine {
     },
   );
 
+  /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */
+  private feuille = {};
+
   protected readonly fermee = FERMEE;
   protected readonly modes = MODES_VERSEMENT_TONTINE;
   protected readonly nombre = formatNombre;
@@ -68,6 +71,7 @@ export class VersementsTontine {
 
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
+    this.feuille = {};
     const montant = Math.max(0, attendu - verse) || attendu;
     this.saisie.set({ ...FERMEE, id, montant: montant || null });
   }
@@ -77,8 +81,8 @@ export class VersementsTontine {
     const { id: membreId, mode, ...saisie } = this.saisie();
     const montant = Math.round(saisie.montant!);
     const nom = this.o().nomDe(membreId, 'le membre');
-    const enregistre = await this.o().agir(
-      'verser',
+    const enregistre = await this.o().verser(
+      this.feuille,
       { mois: this.tour().mois, membreId, montant, mode },
       `Versement de ${nom} enregistré : ${formatNombre(montant)} FCFA`,
     );

@@ -33,6 +33,7 @@ function ouvrir() {
     tontines,
     docs: tontines,
     agir,
+    oublier: () => 0,
     erreur: signal(null),
     reessayer: () => 0,
     tontine: () => tontines()[0],
