@@ -9,6 +9,7 @@ import { AdressesPush } from './adresses-push.ts';
 import { exigerGroupesOuverts } from './annuaire.ts';
 import { noterAppareilConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
+import { APPAREILS_MAX } from './bornes.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
 import { Comptes } from './comptes.ts';
@@ -96,7 +97,7 @@ export function creerApplication(options: Options): Serveur {
   reglerMdpDefaut(magasin, options.mdpDepart);
   comptes.surFin((fin) => tempsReel.finir(fin));
   magasin.entrainer((changements) => {
-    suivreAppareils(comptes, adressesPush, changements);
+    suivreAppareils(magasin, comptes, adressesPush, changements);
     rendreFiche(magasin, comptes, changements);
     fermerSupprimes(magasin, comptes, changements);
     reglerParLesMois(magasin, horloge.maintenant(), changements);
@@ -348,14 +349,27 @@ function suivreEntrees(
 const revoqueAppareil = ({ collection, avant, apres }: Changement): boolean =>
   collection === 'sessions' && apres?.['revoquee'] === true && avant?.['revoquee'] !== true;
 
+/** La version dit quand le serveur a écrit la fiche : l'heure qu'elle porte vient de l'appareil. */
+function faireUnePlace(magasin: Magasin, uid: unknown): void {
+  const siennes = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
+  if (siennes.length <= APPAREILS_MAX) return;
+  siennes.sort((a, b) => (b.version ?? 0) - (a.version ?? 0));
+  const type = 'delete';
+  magasin.ecrire(
+    siennes.slice(APPAREILS_MAX).map(({ id }) => ({ collection: 'sessions', id, type })),
+  );
+}
+
 function suivreAppareils(
+  magasin: Magasin,
   comptes: Comptes,
   adressesPush: AdressesPush,
   changements: readonly Changement[],
 ): void {
   for (const changement of changements) {
-    const { collection, id, apres } = changement;
+    const { collection, id, avant, apres } = changement;
     if (collection !== 'sessions') continue;
+    if (apres && !avant) faireUnePlace(magasin, apres['uid']);
     if (!apres) comptes.oublierAppareil(id);
     else if (revoqueAppareil(changement)) {
       const { uid, appareilId } = apres;

@@ -1,5 +1,7 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
+import { creerGroupe } from './creation-groupe.ts';
+import { Refus } from './refus.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -21,6 +23,28 @@ const abonner = async (ab: string) => {
   const reponse = await banc.demander('tresoriere', '/api/flux/abonner', demande);
   await flux.fermer();
   return reponse;
+};
+
+/** Ce que répondrait le serveur à ce travail, fait sans passer par le réseau. */
+const repondre = (travail: () => void) => {
+  try {
+    travail();
+    return { statut: 200 };
+  } catch (erreur) {
+    if (!(erreur instanceof Refus)) throw erreur;
+    return { statut: erreur.statut };
+  }
+};
+const participation = (i: number) => ({
+  id: `p${i}`,
+  montant: 500,
+  date: '2026-03-10',
+  tresorierId: DEMO.tresoriere,
+});
+const poserGroupes = (clientUid: string, n: number) => {
+  const groupe = (i: number) =>
+    ({ collection: 'groupes', id: `${clientUid}${i}`, type: 'set', data: { clientUid } }) as const;
+  banc.serveur.magasin.ecrire(Array.from({ length: n }, (_, i) => groupe(i)));
 };
 
 /** `faire(n)` réussit à la borne, et se refuse un cran plus loin. */
@@ -51,9 +75,64 @@ it.each([
     faire: (n: number) => chercher({ filtres: [duGroupe], orderBy: ['a'.repeat(n)] }),
   },
   { quoi: 'le nom d’un abonnement', borne: 200, faire: (n: number) => abonner('a'.repeat(n)) },
-])('$quoi : $borne', async ({ borne, faire }) => {
+  {
+    quoi: 'le poids d’un document',
+    borne: 4 * 1024 * 1024,
+    refus: 413,
+    faire: (n: number) => {
+      const data = { a: 'a'.repeat(n - '{"a":""}'.length) };
+      const op = { collection: 'parametres', id: 'lourd', type: 'set', data } as const;
+      return repondre(() => banc.serveur.magasin.ecrire([op]));
+    },
+  },
+  {
+    quoi: 'les participations d’un événement',
+    borne: 10_000,
+    faire: (n: number) => {
+      const contributions = Array.from({ length: n }, (_, i) => participation(i));
+      const data = { groupeId, nom: 'Magal', contributions };
+      const op = { collection: 'evenements', id: `e${n}`, type: 'set', data };
+      return banc.demander('tresoriere', '/api/bd/ecrire', { ops: [op] });
+    },
+  },
+  {
+    quoi: 'les groupes d’un compte',
+    borne: 100,
+    faire: (n: number) => {
+      const groupe = { nom: 'Daara', type: 'dahira', prixCarte: 0 };
+      poserGroupes(`compte${n}`, n - 1);
+      return repondre(() => {
+        const { magasin } = banc.serveur;
+        magasin.transaction(() => creerGroupe(magasin, `compte${n}`, groupe));
+      });
+    },
+  },
+])('$quoi : $borne', async ({ borne, faire, refus = 400 }) => {
   expect((await faire(borne)).statut).toBe(200);
-  expect((await faire(borne + 1)).statut).toBe(400);
+  expect((await faire(borne + 1)).statut).toBe(refus);
+});
+
+it('la plus ancienne de 300 fiches d’appareils laisse sa place, et l’appareil qui arrive garde la sienne', async () => {
+  const { magasin } = banc.serveur;
+  const uid = DEMO.membre;
+  const fiche = (id: string, vuLe: number) =>
+    ({ collection: 'sessions', id, type: 'set', data: { uid, vuLe: { __ts: vuLe } } }) as const;
+  // Une heure à venir, écrite par l'appareil, ne fait pas passer les autres pour anciens.
+  for (let i = 0; i < 300; i++) magasin.ecrire([fiche(`s${i}`, 9e12)]);
+  const ops = [fiche('neuve', 1)];
+  expect((await banc.demander('membre', '/api/bd/ecrire', { ops })).statut).toBe(200);
+  const restent = magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', uid]] });
+  const ids = restent.map(({ id }) => id);
+  expect([ids.length, ids.includes('neuve'), ids.includes('s299')]).toEqual([300, true, true]);
+  expect(ids).not.toContain('s0');
+});
+
+it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {
+  const data = { groupeId, nom: 'a'.repeat(161) };
+  const op = { collection: 'commissions', id: 'c1', type: 'set', data };
+  const { statut, corps } = await banc.demander('tresoriere', '/api/bd/ecrire', { ops: [op] });
+  const erreur = '« nom » est trop long : 160 caractères au plus';
+  expect([statut, corps]).toEqual([400, { code: 'trop-long', erreur }]);
 });
 
 it('mille champs d’une même fiche ne coûtent pas mille fois la fiche', async () => {

@@ -4,3 +4,12 @@
 
 /** Un nom de champ, une valeur cherchée, le nom d'un abonnement, en caractères. */
 export const NOM_MAX = 200;
+
+/** Un document entier, en caractères ; une affiche en compte 700 000. */
+export const DOCUMENT_MAX = 4 * 1024 * 1024;
+/** Les participations d'un événement. */
+export const PARTICIPATIONS_MAX = 10_000;
+/** Les groupes d'un compte ; ceux qui sont supprimés ne comptent plus. */
+export const GROUPES_MAX = 100;
+/** Les fiches d'appareils d'une personne ; la plus ancienne laisse sa place. */
+export const APPAREILS_MAX = 300;

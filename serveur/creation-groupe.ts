@@ -1,8 +1,10 @@
 // Un groupe de plus : lu d'une demande, puis écrit avec son matricule.
-import { HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
+import { avecId, HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
 import type { Groupe } from '../commun/regles/enregistrements.ts';
 import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import { estArchive } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
+import { GROUPES_MAX } from './bornes.ts';
 import { tirerCodeGroupe, typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
@@ -46,6 +48,13 @@ export function creerGroupe(
   clientUid: string,
   groupe: GroupeDemande & Champs,
 ): { groupeId: string; code: string } {
+  const siens = magasin.chercher({
+    collection: 'groupes',
+    filtres: [['clientUid', '==', clientUid]],
+  });
+  if (siens.filter((g) => !estArchive(avecId<Groupe>(g))).length >= GROUPES_MAX) {
+    throw refuser(`Un compte tient au plus ${GROUPES_MAX} groupes.`);
+  }
   const [groupeId, code] = [idAleatoire(), tirerCodeGroupe(magasin, groupe.type)];
   const data = { ...groupe, code, clientUid, createdAt: HEURE_SERVEUR };
   magasin.ecrire([

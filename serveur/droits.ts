@@ -8,8 +8,8 @@ import { debutAnneeDe } from '../commun/regles/mois/mois.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
-import { champRefuse, champsChanges, estParticipation } from './fiches-ecrites.ts';
-import { unMontant } from './formes.ts';
+import { champRefuse, champsChanges, estParticipation, formeDe } from './fiches-ecrites.ts';
+import { phraseTropLong, unMontant } from './formes.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
 import { emailDe } from './mdp/contacts.ts';
 import { ID_DEFAUT } from './mdp/depart.ts';
@@ -463,6 +463,10 @@ export function exigerLecture(
 export function exigerEcriture(qui: Appelant, { collection, id, avant, apres }: Changement): void {
   // La forme d'abord : les droits lisent ces champs, et un texte sans fin les y tiendrait longtemps.
   const refuse = apres && champRefuse(collection, avant ?? {}, apres);
+  const forme = refuse && formeDe(collection, refuse);
+  const tropLong = forme && phraseTropLong(refuse, apres[refuse], forme);
+  // Ses droits n'y sont pour rien : l'application le dirait à la place de la vraie raison.
+  if (tropLong) throw new Refus(400, 'trop-long', tropLong);
   if (refuse) throw interdit(`Action refusée : le champ « ${refuse} » ne s’écrit pas ainsi`);
   const ligne = ligneDe(collection);
   const permis = !apres

@@ -406,10 +406,11 @@ it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
   }
 });
 
-it.each<{ cas: string; qui: NomDemo; op: object }>([
+it.each<{ cas: string; qui: NomDemo; op: object; code?: string }>([
   {
     cas: 'douze mégaoctets sur sa fiche',
     qui: 'membre',
+    code: 'trop-long',
     op: changer('members', DEMO.membre, { prenom: LONG }),
   },
   {
@@ -449,6 +450,6 @@ it.each<{ cas: string; qui: NomDemo; op: object }>([
     qui: 'tresoriere',
     op: changer('affichesEvenements', 'ev1', { image: 'https://exemple.sn/a.png' }),
   },
-])('$qui n’écrit pas $cas', async ({ qui, op }) => {
-  expect((await ecrire(qui, op)).corps['code']).toBe('permission-denied');
+])('$qui n’écrit pas $cas', async ({ qui, op, code = 'permission-denied' }) => {
+  expect((await ecrire(qui, op)).corps['code']).toBe(code);
 });

@@ -3,6 +3,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs } from '../commun/regles/documents.ts';
 import { CARTE_DE_MEMBRE, MOIS } from '../commun/regles/mois/mois.ts';
+import { PARTICIPATIONS_MAX } from './bornes.ts';
 import {
   parmi,
   unBooleen,
@@ -181,6 +182,8 @@ export const estParticipation = uneFiche({
   tresorierId: unId,
 });
 
+const unePiece = (piece: unknown): piece is unknown => piece !== undefined;
+
 const evenements = {
   ...heures,
   groupeId: unId,
@@ -190,7 +193,7 @@ const evenements = {
   date: unJour,
   dateLimite: unTexte(10),
   // Les participations s'ajoutent une à une, et se jugent une à une.
-  contributions: (v: unknown): v is unknown[] => Array.isArray(v),
+  contributions: uneListe(unePiece, PARTICIPATIONS_MAX),
   annonce: uneFiche({
     statut: parmi('prevue', 'envoyee', 'annulee'),
     prevueMs: unNombre,
@@ -383,6 +386,12 @@ const FICHES: Readonly<Record<string, Fiche>> = {
   },
 };
 
+/** La forme de ce champ ; aucune quand personne ne l'écrit. */
+export function formeDe(collection: string, nom: string): Forme | undefined {
+  const fiche = Object.hasOwn(FICHES, collection) ? FICHES[collection] : undefined;
+  return fiche && Object.hasOwn(fiche, nom) ? fiche[nom] : undefined;
+}
+
 export function champsChanges(avant: Champs, apres: Champs): string[] {
   const noms = new Set([...Object.keys(avant), ...Object.keys(apres)]);
   return [...noms].filter((nom) => !isDeepStrictEqual(avant[nom], apres[nom]));
@@ -393,9 +402,8 @@ export function champsChanges(avant: Champs, apres: Champs): string[] {
  * une fiche ancienne se corrige champ par champ.
  */
 export function champRefuse(collection: string, avant: Champs, apres: Champs): string | undefined {
-  const fiche = Object.hasOwn(FICHES, collection) ? FICHES[collection] : undefined;
   return champsChanges(avant, apres).find((nom) => {
-    const forme = fiche && Object.hasOwn(fiche, nom) ? fiche[nom] : undefined;
+    const forme = formeDe(collection, nom);
     const valeur = apres[nom];
     return !forme || !(valeur === undefined || valeur === null || forme(valeur));
   });

@@ -3,16 +3,20 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { estFiche } from './champs.ts';
 
-export type Forme<T = unknown> = (valeur: unknown) => valeur is T;
+export type Forme<T = unknown> = ((valeur: unknown) => valeur is T) & {
+  /** Combien de signes ou d'éléments au plus : de quoi dire à la personne ce qui dépasse. */
+  readonly max?: number;
+};
 export type Lu<F> = F extends Forme<infer T> ? T : never;
 
 /** Les montants de l'application tiennent en douze chiffres. */
 export const MONTANT_MAX = 999_999_999_999;
 
-export const unTexte =
-  (max = 200, min = 0): Forme<string> =>
-  (v): v is string =>
-    typeof v === 'string' && v.length >= min && v.length <= max;
+export const unTexte = (max = 200, min = 0): Forme<string> =>
+  Object.assign(
+    (v: unknown): v is string => typeof v === 'string' && v.length >= min && v.length <= max,
+    { max },
+  );
 
 export const unMotif =
   (motif: RegExp): Forme<string> =>
@@ -46,10 +50,18 @@ export const parmi =
 export const unMoment: Forme = (v): v is unknown =>
   unNombre(v) || unTexte(40)(v) || (estFiche(v) && uneFiche({ __ts: unNombre })(v));
 
-export const uneListe =
-  <T>(forme: Forme<T>, max: number): Forme<T[]> =>
-  (v): v is T[] =>
-    Array.isArray(v) && v.length <= max && v.every(forme);
+export const uneListe = <T>(forme: Forme<T>, max: number): Forme<T[]> =>
+  Object.assign((v: unknown): v is T[] => Array.isArray(v) && v.length <= max && v.every(forme), {
+    max,
+  });
+
+/** La phrase qui dit de combien cette valeur dépasse ; `null` quand sa longueur n'est pas en cause. */
+export function phraseTropLong(nom: string, valeur: unknown, { max }: Forme): string | null {
+  const longueur = typeof valeur === 'string' || Array.isArray(valeur) ? valeur.length : 0;
+  if (max === undefined || longueur <= max) return null;
+  const unite = typeof valeur === 'string' ? 'caractères' : 'éléments';
+  return `« ${nom} » est trop long : ${max.toLocaleString('fr-FR')} ${unite} au plus`;
+}
 
 type Formes = Readonly<Record<string, Forme>>;
 export type Lus<F extends Formes> = { [N in keyof F]: Lu<F[N]> };

@@ -9,6 +9,7 @@ import {
   type Precondition,
   type SpecListe,
 } from '../commun/regles/documents.ts';
+import { DOCUMENT_MAX } from './bornes.ts';
 import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
 import { Refus } from './refus.ts';
@@ -222,16 +223,21 @@ export class Magasin {
     return version;
   }
 
-  #ranger({ collection, id, version, apres }: Changement): void {
+  #ranger({ collection, id, version, avant, apres }: Changement): void {
     if (!apres) {
       this.requete('DELETE FROM documents WHERE collection = ? AND id = ?').run(collection, id);
       return;
+    }
+    const texte = JSON.stringify(apres);
+    // Un document plus lourd, écrit autrefois, peut encore maigrir.
+    if (texte.length > DOCUMENT_MAX && texte.length > JSON.stringify(avant).length) {
+      throw new Refus(413, 'trop-lourd', 'Cet enregistrement est trop lourd');
     }
     const cles = CHAMPS_CLES.map((c) => (typeof apres[c] === 'string' ? apres[c] : null));
     this.requete(
       `INSERT OR REPLACE INTO documents (collection, id, version, data, ${CHAMPS_CLES.join(', ')})
        VALUES (?, ?, ?, ?, ${CHAMPS_CLES.map(() => '?').join(', ')})`,
-    ).run(collection, id, version, JSON.stringify(apres), ...cles);
+    ).run(collection, id, version, texte, ...cles);
   }
 
   #ligne(collection: string, id: string): Ligne | undefined {
