@@ -89,7 +89,9 @@ test('une participation que le navigateur refait de lui-même compte une fois, e
   await expect(membre).toBeFocused();
   await membre.fill('Khady Diop');
   await membre.press('Enter');
-  await page.getByLabel('Montant versé').fill('7000');
+  // Le point des milliers n'en fait pas sept francs.
+  await page.getByLabel('Montant versé').fill('');
+  await page.getByLabel('Montant versé').pressSequentially('7.000');
   serveur.essais.perdreReponse(ECRIRE);
   await bouton(page, 'Enregistrer').click();
   await expect(page.getByText('Participation de Khady Diop enregistrée')).toBeVisible();
