@@ -8,7 +8,7 @@ const dahira = GROUPES.dahira.id;
 /** Suit la fiche du membre ; son prénom se lit ensuite avec `prenom`. */
 const suivre = (page: Page) =>
   page.evaluate((id) => {
-    const { doc } = window.w.ecouterDoc<{ prenom: string }>('members', id);
+    const { doc } = window.w.ecouterDoc('members', id);
     Object.assign(window, { prenom: () => doc()?.prenom });
   }, MEMBRE);
 const prenom = (page: Page) =>

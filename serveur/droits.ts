@@ -1,6 +1,7 @@
 // Qui lit et qui écrit quoi : une ligne par collection. Ce qui n'y est pas n'appartient qu'au serveur.
 import { isDeepStrictEqual } from 'node:util';
 import { idAEnregistrer } from '../commun/regles/argent/cotiser.ts';
+import type { NomCollection } from '../commun/regles/collections.ts';
 import type { Champs, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
 import type { Cotisation, Membre } from '../commun/regles/enregistrements.ts';
 import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
@@ -259,7 +260,7 @@ const parSoi: Droit = (qui, d, id) => gerants(qui, d, id) && d['par'] === qui.ui
 
 const groupeDuMdp = (id: string) => ({ groupeId: /^groupe_(.+)$/.exec(id)?.[1] });
 
-export const DROITS: Readonly<Record<string, Ligne>> = {
+export const DROITS: Readonly<Record<NomCollection, Ligne>> = {
   // Les comptes et leurs appareils
   sessions: {
     lire: ou(soi, (qui, d) => qui.administre(d['uid'])),
@@ -399,7 +400,7 @@ export const DROITS: Readonly<Record<string, Ligne>> = {
 };
 
 const ligneDe = (collection: string): Ligne | undefined =>
-  Object.hasOwn(DROITS, collection) ? DROITS[collection] : undefined;
+  Object.hasOwn(DROITS, collection) ? DROITS[collection as NomCollection] : undefined;
 
 /** Un document qui n'existe pas ne dit rien de personne : chacun peut apprendre son absence. */
 export function peutLire(

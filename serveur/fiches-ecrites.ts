@@ -1,6 +1,7 @@
 // Ce que les personnes écrivent elles-mêmes dans chaque collection : champs, types et longueurs. Un
 // champ absent d'ici n'appartient qu'au serveur. `droits.ts` dit ensuite qui écrit quoi.
 import { isDeepStrictEqual } from 'node:util';
+import type { NomChamp, NomCollection } from '../commun/regles/collections.ts';
 import type { Champs } from '../commun/regles/documents.ts';
 import { CARTE_DE_MEMBRE, MOIS } from '../commun/regles/mois/mois.ts';
 import { PARTICIPATIONS_MAX } from './bornes.ts';
@@ -22,7 +23,8 @@ import {
   type Forme,
 } from './formes.ts';
 
-type Fiche = Readonly<Record<string, Forme>>;
+type FicheDe<C extends NomCollection> = { readonly [N in NomChamp<C>]?: Forme };
+type Fiches = { readonly [C in NomCollection]?: FicheDe<C> };
 
 /** Une image réduite par l'application, en data URL. */
 const uneImage =
@@ -60,7 +62,7 @@ const COMMUN_PERSONNE = {
   mdpMajLe: unNombre,
   mdpProvisoire: unBooleen,
   whatsapp: uneFiche({ accord: unBooleen, le: unNombre, source: unTexte(40) }),
-} satisfies Fiche;
+} satisfies FicheDe<'members'>;
 
 const members = {
   ...COMMUN_PERSONNE,
@@ -71,7 +73,7 @@ const members = {
   desactiveLe: unMoment,
   supprimeLe: unMoment,
   supprime: unBooleen,
-} satisfies Fiche;
+} satisfies FicheDe<'members'>;
 
 const admins = {
   ...COMMUN_PERSONNE,
@@ -81,7 +83,7 @@ const admins = {
   role: unTexte(40),
   promuPar: unId,
   promuLe: unMoment,
-} satisfies Fiche;
+} satisfies FicheDe<'admins'>;
 
 // ——— Groupe
 
@@ -131,7 +133,7 @@ const groupes = {
     majLe: unMoment,
   }),
   messagesAuto: uneTable(unMessage, 40),
-} satisfies Fiche;
+} satisfies FicheDe<'groupes'>;
 
 // ——— Argent
 
@@ -147,7 +149,7 @@ const cotisations = {
   nature: unTexte(40),
   tresorier: unTexte(),
   tresorierId: unId,
-} satisfies Fiche;
+} satisfies FicheDe<'cotisations'>;
 
 const entrees = {
   ...heures,
@@ -160,7 +162,7 @@ const entrees = {
   parNom: unTexte(),
   evenementId: unId,
   natureNom: unNom,
-} satisfies Fiche;
+} satisfies FicheDe<'entrees'>;
 
 const depenses = {
   ...heures,
@@ -169,7 +171,7 @@ const depenses = {
   montant: unMontant,
   evenement: unTexte(),
   categorie: unNom,
-} satisfies Fiche;
+} satisfies FicheDe<'depenses'>;
 
 /** Une participation à un événement ; celles d'avant peuvent avoir une autre forme. */
 export const estParticipation = uneFiche({
@@ -201,11 +203,11 @@ const evenements = {
     par: unTexte(64),
     envoiId: unId,
   }),
-} satisfies Fiche;
+} satisfies FicheDe<'evenements'>;
 
 // ——— Tout ce qui s'écrit
 
-const FICHES: Readonly<Record<string, Fiche>> = {
+const FICHES: Readonly<Record<string, Readonly<Record<string, Forme>>>> = {
   sessions: {
     uid: unId,
     appareilId: unTexte(),
@@ -384,7 +386,7 @@ const FICHES: Readonly<Record<string, Fiche>> = {
     lien: unId,
     majLe: unMoment,
   },
-};
+} satisfies Fiches;
 
 /** La forme de ce champ ; aucune quand personne ne l'écrit. */
 export function formeDe(collection: string, nom: string): Forme | undefined {

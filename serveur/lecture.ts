@@ -3,6 +3,7 @@ import type {
   Champs,
   Filtre,
   OperationEcriture,
+  Ordre,
   Precondition,
   SpecRequete,
 } from '../commun/regles/documents.ts';
@@ -84,11 +85,11 @@ function lireFiltre(valeur: unknown): Filtre {
 }
 
 /** Un champ, seul ou suivi de son sens : `["date", "desc"]`. */
-function lireOrdre(valeur: unknown): unknown {
+function lireOrdre(valeur: unknown): Ordre {
   const [champ, ...sens] = Array.isArray(valeur) ? (valeur as unknown[]) : [valeur];
   lireNom(champ);
   if (sens.length > 1) throw illisible();
-  return valeur;
+  return valeur as Ordre;
 }
 
 export function lireSpec(corps: Champs): SpecRequete {

@@ -2,16 +2,17 @@ import { DestroyRef, Injectable, InjectionToken, effect, inject, untracked } fro
 import type { Injector } from '@angular/core';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { IdentiteAppareil } from '@commun/regles/acces/appareils';
-import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type {
-  Champs,
-  DocumentBrut,
-  OperationEcriture,
-  Precondition,
-  SpecDocument,
-  SpecListe,
-  SpecRequete,
-} from '@commun/regles/documents';
+  ChampsDe,
+  Collections,
+  DocumentDe,
+  Ecriture,
+  ListeDe,
+  NomCollection,
+  VersionAttendue,
+} from '@commun/regles/collections';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
+import type { Champs, DocumentBrut, SpecRequete } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
 import { motifRevocation } from '@commun/regles/acces/motifs-session';
 import { CleEnvoi } from './cle-envoi';
@@ -225,14 +226,18 @@ export class ClientDonnees {
   // — Documents —
 
   /** Un document ; `exists` est faux quand il manque. */
-  lire(collection: string, id: string): Promise<DocumentBrut> {
+  lire<C extends NomCollection>(collection: C, id: string): Promise<DocumentBrut<ChampsDe<C>>> {
     const spec = { collection, id };
     return this.lectures.avecMemoire('doc', spec, () => this.appel('POST', '/api/bd/get', spec));
   }
 
-  requete(spec: SpecListe): Promise<DocumentBrut[]> {
+  requete<C extends NomCollection>(spec: ListeDe<C>): Promise<DocumentBrut<ChampsDe<C>>[]> {
     return this.lectures.avecMemoire('requete', spec, async () => {
-      const recu = await this.appel<{ docs?: DocumentBrut[] }>('POST', '/api/bd/requete', spec);
+      const recu = await this.appel<{ docs?: DocumentBrut<ChampsDe<C>>[] }>(
+        'POST',
+        '/api/bd/requete',
+        spec,
+      );
       // Sans liste, un portail de réseau public a répondu à la place du serveur.
       if (!recu.docs) throw erreurReseau();
       return recu.docs;
@@ -243,7 +248,7 @@ export class ClientDonnees {
    * Écrit un lot, entier ou pas du tout ; refusé si un document n'est plus à la version attendue. Le
    * navigateur refait seul une demande coupée : sa clé dit au serveur que c'est la même.
    */
-  async ecrire(ops: OperationEcriture[], preconditions?: Precondition[]): Promise<void> {
+  async ecrire(ops: readonly Ecriture[], preconditions?: VersionAttendue[]): Promise<void> {
     const envoiId = idAleatoire();
     await this.appel('POST', '/api/bd/ecrire', {
       ops,
@@ -255,40 +260,44 @@ export class ClientDonnees {
   // — Écoutes —
 
   /** Suit une liste jusqu'à `arreter` ou la fin du propriétaire. */
-  ecouter<T = Champs>(
-    spec: SpecListe | (() => SpecListe | null | undefined),
+  ecouter<C extends NomCollection>(
+    spec: ListeDe<C> | (() => ListeDe<C> | null | undefined),
     fin?: DestroyRef,
-  ): EcouteArretable<T> {
-    return this.ecoutes.ecouter<T>(typeof spec === 'function' ? spec() : spec, fin);
+  ): EcouteArretable<Collections[C]> {
+    return this.ecoutes.ecouter(typeof spec === 'function' ? spec() : spec, fin);
   }
 
   /**
    * Suit la liste que la fonction demande, et change avec elle. `null` : rien à demander, liste vide ;
    * `undefined` : on ne sait pas encore quoi, la liste n'a pas de valeur.
    */
-  ecouterSelon<T = Champs>(
-    spec: () => SpecListe | null | undefined,
+  ecouterSelon<C extends NomCollection>(
+    spec: () => ListeDe<C> | null | undefined,
     injecteur?: Injector,
-  ): Ecoute<T> {
-    return this.ecoutes.ecouterSelon<T>(spec, injecteur);
+  ): Ecoute<Collections[C]> {
+    return this.ecoutes.ecouterSelon(spec, injecteur);
   }
 
-  ecouterDoc<T = Champs>(collection: string, id: string, fin?: DestroyRef): EcouteDoc<T> {
-    return this.ecoutes.ecouterDoc<T>(collection, id, fin);
+  ecouterDoc<C extends NomCollection>(
+    collection: C,
+    id: string,
+    fin?: DestroyRef,
+  ): EcouteDoc<Collections[C]> {
+    return this.ecoutes.ecouterDoc(collection, id, fin);
   }
 
-  ecouterDocSelon<T = Champs>(
-    ref: () => SpecDocument | null | undefined,
+  ecouterDocSelon<C extends NomCollection>(
+    ref: () => DocumentDe<C> | null | undefined,
     injecteur?: Injector,
-  ): DocSuivi<T> {
-    return this.ecoutes.ecouterDocSelon<T>(ref, injecteur);
+  ): DocSuivi<Collections[C]> {
+    return this.ecoutes.ecouterDocSelon(ref, injecteur);
   }
 
-  ecouterFicheSelon<T = Champs>(
-    ref: () => SpecDocument | null | undefined,
+  ecouterFicheSelon<C extends NomCollection>(
+    ref: () => DocumentDe<C> | null | undefined,
     injecteur?: Injector,
-  ): Ecoute<T> {
-    return this.ecoutes.ecouterFicheSelon<T>(ref, injecteur);
+  ): Ecoute<Collections[C]> {
+    return this.ecoutes.ecouterFicheSelon(ref, injecteur);
   }
 
   /** L'écoute de base : le flux, doublé de la copie de l'appareil. */

@@ -1,6 +1,7 @@
 import { computed, signal, untracked } from '@angular/core';
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
-import type { Champs, OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import type { Champs } from '@commun/regles/documents';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { CODES_SESSION_FINIE, ErreurApi, SESSION_FERMEE, enErreurApi } from './erreur-api';
 import {
@@ -26,10 +27,7 @@ export interface OptionsAppel {
 export type SessionDonnee = Pick<Session, 'jeton' | 'uid' | 'role' | 'groupeId'>;
 
 /** Un ménage à faire en quittant un compte ; `ecrire` porte encore ses droits. */
-export type Menage = (
-  session: Session,
-  ecrire: (ops: OperationEcriture[]) => Promise<void>,
-) => unknown;
+export type Menage = (session: Session, ecrire: (ops: Ecriture[]) => Promise<void>) => unknown;
 
 /** Ce que le compte demande au reste du client. */
 export interface EntourageCompte {
@@ -187,7 +185,7 @@ export class Compte {
     this.terminer(raison);
     // Sur un appareil partagé, partir, c'est partir de tout.
     if (!this.actuelle) oublierToutesSessions();
-    const ecrire = (ops: OperationEcriture[]) => this.enPartant(session, '/api/bd/ecrire', { ops });
+    const ecrire = (ops: Ecriture[]) => this.enPartant(session, '/api/bd/ecrire', { ops });
     await Promise.all([
       this.supprimerFiche(session),
       ...[...this.menages].map((menage) => auPlus(DEPART_MS, () => menage(session, ecrire))),

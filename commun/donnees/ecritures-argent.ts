@@ -1,12 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
+import type { ChampsDe, DocumentDe, Ecriture, NomCollection } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
-import type {
-  Champs,
-  DocumentBrut,
-  OperationEcriture,
-  SpecDocument,
-} from '@commun/regles/documents';
+import type { DocumentBrut } from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
 
@@ -15,16 +11,17 @@ const ATTENTES_MS = [1_500, 3_000, 4_500];
 /** `deja` : quelqu'un d'autre, ou un envoi d'avant, l'avait enregistrée ; rien n'a été ajouté. */
 export type IssueUnique = 'ok' | 'deja';
 /** `fiche` : telle que le serveur la garde. Un premier envoi sans réponse a pu l'écrire autrement. */
-export interface EnvoiUnique<T> {
+export interface EnvoiUnique {
   issue: IssueUnique;
-  fiche: T;
+  fiche: Versement;
 }
 /** `precedente` : la saisie d'avant, restée sans réponse, est enregistrée ; celle-ci ne l'est pas. */
 export type IssueSaisie = 'ok' | 'precedente';
 /** `absente` : quelqu'un d'autre l'avait supprimée. */
 export type IssueSuppression = 'ok' | 'absente';
 
-type Lot = OperationEcriture[] | null;
+type Versement = ChampsDe<'cotisations'>;
+type Lot = readonly Ecriture[] | null;
 
 export const SAISIE_PRECEDENTE =
   'Votre saisie précédente était bien enregistrée : vérifiez la liste avant d’en ajouter une autre';
@@ -36,7 +33,7 @@ interface Saisie {
   /** Les ids tirés pour elle, dans l'ordre. */
   ids: string[];
   /** Un document que son lot crée : il existe si tout le lot est passé. */
-  temoin: SpecDocument;
+  temoin: DocumentDe;
 }
 
 /**
@@ -68,12 +65,12 @@ export class EcrituresArgent {
    * Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort.
    * `cle` : celle que l'appelant garde lui-même d'un essai à l'autre.
    */
-  async creerUnique<T extends object>(
-    collection: string,
+  async creerUnique(
+    collection: 'cotisations',
     id: string,
-    champs: T,
+    champs: Versement,
     cle?: string,
-  ): Promise<EnvoiUnique<T>> {
+  ): Promise<EnvoiUnique> {
     const ref = this.ref(collection, id);
     return this.aSonTour(ref, () => this.creer(ref, collection, id, champs, cle));
   }
@@ -90,13 +87,13 @@ export class EcrituresArgent {
     }
   }
 
-  private async creer<T extends object>(
+  private async creer(
     ref: string,
-    collection: string,
+    collection: 'cotisations',
     id: string,
-    champs: T,
+    champs: Versement,
     sienne?: string,
-  ): Promise<EnvoiUnique<T>> {
+  ): Promise<EnvoiUnique> {
     const cle = sienne ?? this.cles.get(ref) ?? nouvelleCle();
     this.cles.set(ref, cle);
     const data = { createdAt: HEURE_SERVEUR, cle, ...champs };
@@ -105,14 +102,18 @@ export class EcrituresArgent {
     } catch (cause) {
       const garde = await this.apresEchec(collection, id, cause);
       this.cles.delete(ref);
-      return { issue: garde['cle'] === cle ? 'ok' : 'deja', fiche: garde as T };
+      return { issue: garde.cle === cle ? 'ok' : 'deja', fiche: garde };
     }
     this.cles.delete(ref);
     return { issue: 'ok', fiche: champs };
   }
 
   /** La fiche qui existe malgré l'échec de sa création ; lève l'erreur quand il n'y en a pas. */
-  private async apresEchec(collection: string, id: string, cause: unknown): Promise<Champs> {
+  private async apresEchec(
+    collection: 'cotisations',
+    id: string,
+    cause: unknown,
+  ): Promise<Versement> {
     const { code } = enErreurApi(cause);
     if (PASSAGER.test(code)) {
       // Toutes les réponses se sont perdues, pas forcément les envois.
@@ -135,7 +136,7 @@ export class EcrituresArgent {
   creerSaisie(
     emploi: string,
     contenu: unknown,
-    operations: (nouvelId: () => string) => OperationEcriture[],
+    operations: (nouvelId: () => string) => Ecriture[],
     feuille?: object,
   ): Promise<IssueSaisie> {
     const ref = this.ref(emploi);
@@ -149,7 +150,7 @@ export class EcrituresArgent {
   private async saisir(
     ref: string,
     contenu: string,
-    operations: (nouvelId: () => string) => OperationEcriture[],
+    operations: (nouvelId: () => string) => Ecriture[],
     feuille?: object,
   ): Promise<IssueSaisie> {
     const avant = this.saisies.get(ref);
@@ -179,7 +180,7 @@ export class EcrituresArgent {
   }
 
   /** Écrit un lot ; `reprise` : il a déjà été envoyé avec les mêmes ids, et a pu arriver. */
-  async ecrire(ops: OperationEcriture[], reprise = false): Promise<void> {
+  async ecrire(ops: Ecriture[], reprise = false): Promise<void> {
     await reessayer(async (essai) => {
       try {
         await this.k.ecrire(ops);
@@ -194,19 +195,16 @@ export class EcrituresArgent {
    * avec. L'id d'un mois annulé ressert quand il est payé de nouveau : ce nouveau paiement, lui, reste.
    */
   async supprimer(
-    collection: string,
+    collection: NomCollection,
     vue: { id: string; cle?: unknown },
-    avec: readonly SpecDocument[] = [],
-    journal: readonly OperationEcriture[] = [],
+    avec: readonly DocumentDe[] = [],
+    journal: readonly Ecriture[] = [],
   ): Promise<IssueSuppression> {
     const retires = [{ collection, id: vue.id }, ...avec];
-    const ops = [
-      ...retires.map((doc): OperationEcriture => ({ ...doc, type: 'delete' })),
-      ...journal,
-    ];
+    const ops = [...retires.map((doc) => ({ ...doc, type: 'delete' }) as Ecriture), ...journal];
     let issue = 'ok' as IssueSuppression;
     await this.changer(collection, vue.id, (garde, envoyee) => {
-      if (garde && garde['cle'] === vue.cle) return ops;
+      if (garde && (garde as { cle?: unknown }).cle === vue.cle) return ops;
       if (envoyee) return null;
       if (garde) throw new ErreurApi('change', 'Ces informations viennent de changer : réessayez');
       issue = 'absente';
@@ -220,10 +218,10 @@ export class EcrituresArgent {
    * rend le lot, ou `null` quand il n'y a plus lieu. Si quelqu'un le change entre-temps, ou si la réponse
    * se perd, il est relu ; `envoyee` dit alors qu'un lot est déjà parti, et a pu arriver.
    */
-  async changer(
-    collection: string,
+  async changer<C extends NomCollection>(
+    collection: C,
     id: string,
-    preparer: (garde: Champs | null, envoyee: boolean) => Lot | Promise<Lot>,
+    preparer: (garde: ChampsDe<C> | null, envoyee: boolean) => Lot | Promise<Lot>,
   ): Promise<void> {
     let envoyee = false;
     await reessayer(async () => {
@@ -236,9 +234,12 @@ export class EcrituresArgent {
   }
 
   /** Le document tel qu'il est au serveur : la copie de l'appareil ne prouve rien. */
-  private async relire(collection: string, id: string): Promise<DocumentBrut> {
+  private async relire<C extends NomCollection>(
+    collection: C,
+    id: string,
+  ): Promise<DocumentBrut<ChampsDe<C>>> {
     const spec = { collection, id };
-    const lu = await this.k.appel<Partial<DocumentBrut>>('POST', '/api/bd/get', spec);
+    const lu = await this.k.appel<Partial<DocumentBrut<ChampsDe<C>>>>('POST', '/api/bd/get', spec);
     // Un portail de réseau public a répondu à la place du serveur.
     if (typeof lu.exists !== 'boolean') throw erreurReseau();
     return { id, exists: lu.exists, version: lu.version ?? 0, data: lu.data ?? {} };

@@ -1,5 +1,6 @@
 import type { DonneesClasseur } from '@commun/regles/classeur/donnees';
-import { type DocumentBrut, type SpecListe, enFiches } from '@commun/regles/documents';
+import type { ChampsDe, Collections, ListeDe } from '@commun/regles/collections';
+import { type DocumentBrut, enFiches } from '@commun/regles/documents';
 import { decroissant } from '@commun/regles/argent/ecritures';
 import type {
   Cotisation,
@@ -10,11 +11,11 @@ import type {
   Membre,
 } from '@commun/regles/enregistrements';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
-import type { Pret } from '@commun/regles/prets/enregistrements';
-import { tontineComplete, type TontineStockee } from '@commun/regles/tontine/enregistrements';
+import { tontineComplete } from '@commun/regles/tontine/enregistrements';
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 import { chargerTableur, remettreClasseur } from './tableur';
 
+type Annexe = 'prets' | 'tontines';
 type Liste<T> = () => readonly T[] | null | undefined;
 
 /** Ce que l'export lit de l'espace de gestion. */
@@ -32,7 +33,7 @@ export interface SourceExport {
   readonly evenements: Liste<Evenement>;
   readonly entrees: Liste<Entree>;
   fonctions(): Partial<Pick<FonctionsGroupe, 'prets' | 'tontine'>>;
-  lireDocs(spec: SpecListe): Promise<DocumentBrut[]>;
+  lireDocs<C extends Annexe>(spec: ListeDe<C>): Promise<DocumentBrut<ChampsDe<C>>[]>;
 }
 
 /** Remet tout le groupe en un classeur ; faux quand rien n'a été remis, et `dire` a dit pourquoi. */
@@ -85,12 +86,14 @@ async function lireAnnexes(
   source: SourceExport,
   groupeId: string,
 ): Promise<Pick<DonneesClasseur, 'prets' | 'tontines'>> {
-  const lire = async <T>(collection: string) =>
-    enFiches<T>(await source.lireDocs({ collection, filtres: [['groupeId', '==', groupeId]] }));
+  const lire = async <C extends Annexe>(collection: C) =>
+    enFiches<Collections[C]>(
+      await source.lireDocs<Annexe>({ collection, filtres: [['groupeId', '==', groupeId]] }),
+    );
   const { prets, tontine } = source.fonctions();
   const [listePrets, listeTontines] = await Promise.all([
-    prets ? lire<Pret>('prets') : null,
-    tontine ? lire<TontineStockee>('tontines') : null,
+    prets ? lire('prets') : null,
+    tontine ? lire('tontines') : null,
   ]).catch(() => {
     throw new Error('Lecture des prêts ou de la tontine impossible : réessayez');
   });

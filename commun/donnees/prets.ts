@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import type { Signal } from '@angular/core';
-import type { SpecListe } from '@commun/regles/documents';
+import type { FiltreDe } from '@commun/regles/collections';
 import { entreesCaisse, sortiesCaisse } from '@commun/regles/prets/bilan';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { ClientDonnees } from './client-donnees';
@@ -61,12 +61,12 @@ export function pretsDuMembre(
   });
 }
 
-function suivrePrets(k: ClientDonnees, filtres: () => SpecListe['filtres'] | null): PretsSuivis {
+function suivrePrets(k: ClientDonnees, filtres: () => FiltreDe<'prets'>[] | null): PretsSuivis {
   const spec = computed(() => {
     const voulus = filtres();
-    return voulus ? { collection: 'prets', filtres: voulus } : null;
+    return voulus ? { collection: 'prets' as const, filtres: voulus } : null;
   });
-  const ecoute = k.ecouterSelon<Pret>(spec);
+  const ecoute = k.ecouterSelon(spec);
   // Tant qu'on ne sait pas quel groupe suivre, la liste n'est pas vide : elle n'est pas là.
   const docs = computed(() => (spec() ? ecoute.docs() : undefined));
   return {

@@ -8,12 +8,11 @@ import {
   type LieuConnexion,
   type SignatureAppareil,
 } from '@commun/regles/acces/appareils';
+import type { Ecriture, FiltreDe, ListeDe } from '@commun/regles/collections';
 import {
   HEURE_SERVEUR,
   type Champs,
   type DocumentBrut,
-  type OperationEcriture,
-  type SpecListe,
   enFiches,
   msHorodatage,
 } from '@commun/regles/documents';
@@ -40,9 +39,9 @@ export interface SignatureComplete extends SignatureAppareil {
 
 /** Ce que la fiche demande au client de données. */
 export interface AccesDocuments {
-  requete(spec: SpecListe): Promise<DocumentBrut[]>;
-  ecrire(ops: OperationEcriture[]): Promise<void>;
-  lire(collection: string, id: string): Promise<DocumentBrut>;
+  requete(spec: ListeDe<'sessions'>): Promise<DocumentBrut[]>;
+  ecrire(ops: Ecriture[]): Promise<void>;
+  lire(collection: 'sessions', id: string): Promise<DocumentBrut>;
   /** Suit un document sur le flux, sans copie sur l'appareil. */
   suivre(collection: string, id: string, sur: (doc: DocumentBrut) => void): () => void;
 }
@@ -278,7 +277,7 @@ export class SessionsAppareil {
   }
 
   private async fichesDe(uid: string): Promise<FicheAppareil[]> {
-    const filtres: SpecListe['filtres'] = [['uid', '==', String(uid)]];
+    const filtres: FiltreDe<'sessions'>[] = [['uid', '==', String(uid)]];
     return enFiches(await this.documents.requete({ collection: 'sessions', filtres }));
   }
 }

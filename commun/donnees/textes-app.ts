@@ -49,9 +49,7 @@ export class TextesApp {
     const uid = computed(() => this.k.session()?.uid);
     effect((nettoyer) => {
       if (!uid()) return;
-      const ecoute = untracked(() =>
-        this.k.ecouterDoc<{ textes?: unknown }>('parametres', 'textesApp'),
-      );
+      const ecoute = untracked(() => this.k.ecouterDoc('parametres', 'textesApp'));
       this.suivi.set(ecoute.doc);
       nettoyer(() => {
         ecoute.arreter();

@@ -3,7 +3,7 @@ import type { Changement, Envoi, Retour } from '@commun/regles/actions';
 import type { SaisieVersement } from '@commun/regles/tontine/actions';
 import { entreesCaisseTontines, sortiesCaisseTontines } from '@commun/regles/tontine/caisse';
 import { tontineComplete } from '@commun/regles/tontine/enregistrements';
-import type { Tontine, TontineStockee } from '@commun/regles/tontine/enregistrements';
+import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { ClientDonnees } from './client-donnees';
 import { EnvoisArgent } from './envois-argent';
 import { FonctionsServeur } from './fonctions-serveur';
@@ -21,7 +21,7 @@ export class TontinesGroupe {
   /** Le dernier groupe demandé : en passant à un autre, l'ancien écran tient encore le sien. */
   readonly groupeId = computed(() => [...this.demandes().keys()].at(-1) ?? null);
 
-  private readonly ecoute = this.k.ecouterSelon<TontineStockee>(() => {
+  private readonly ecoute = this.k.ecouterSelon(() => {
     const groupeId = this.groupeId();
     return groupeId && this.k.connecte()
       ? { collection: 'tontines', filtres: [['groupeId', '==', groupeId]] }

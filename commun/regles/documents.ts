@@ -4,11 +4,11 @@
 export type Champs = Record<string, unknown>;
 
 /** Document envoyé par le serveur ; `exists` est faux pour un id sans document. */
-export interface DocumentBrut {
+export interface DocumentBrut<T = Champs> {
   id: string;
   exists: boolean;
   version?: number;
-  data: Champs;
+  data: T;
 }
 
 /** Document livré aux écrans : ses champs, et son id par-dessus. */
@@ -33,17 +33,24 @@ export function enFiches<T>(docs: readonly DocumentBrut[]): DocAvecId<T>[] {
 
 export type OperateurFiltre = '==' | 'in' | '>=';
 /** Champ (chemin à points permis), opérateur, valeur. */
-export type Filtre = [champ: string, operateur: OperateurFiltre, valeur: unknown];
+export type Filtre<Champ extends string = string> = [
+  champ: Champ,
+  operateur: OperateurFiltre,
+  valeur: unknown,
+];
 
-export interface SpecDocument {
-  collection: string;
+/** Un champ, seul ou suivi de son sens. */
+export type Ordre<Champ extends string = string> = Champ | [champ: Champ, sens?: 'asc' | 'desc'];
+
+export interface SpecDocument<Collection extends string = string> {
+  collection: Collection;
   id: string;
 }
 
-export interface SpecListe {
-  collection: string;
-  filtres?: Filtre[];
-  orderBy?: unknown[];
+export interface SpecListe<Collection extends string = string, Champ extends string = string> {
+  collection: Collection;
+  filtres?: Filtre<Champ>[];
+  orderBy?: Ordre<Champ>[];
   limit?: number;
   /** Après la première réponse entière, ne recevoir que les changements. */
   diff?: boolean;
@@ -51,19 +58,19 @@ export interface SpecListe {
 
 export type SpecRequete = SpecDocument | SpecListe;
 
-export interface OperationEcriture {
-  collection: string;
+export interface OperationEcriture<Collection extends string = string, Donnees = Champs> {
+  collection: Collection;
   id: string;
   type: 'set' | 'update' | 'delete';
   /** Avec `set` : le document ne doit pas encore exister. */
   creer?: boolean;
   /** Avec `set` : poser les champs par-dessus ceux du document. */
   merge?: boolean;
-  data?: Champs;
+  data?: Donnees;
 }
 
-export interface Precondition {
-  collection: string;
+export interface Precondition<Collection extends string = string> {
+  collection: Collection;
   id: string;
   version: number;
 }

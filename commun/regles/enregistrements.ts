@@ -119,7 +119,9 @@ export interface Entree {
   evenementId?: string;
   motif?: string;
   /** Qui l'a enregistrée. */
+  par?: string;
   parNom?: string;
+  createdAt?: Horodatage | null;
 }
 
 export interface Depense {
@@ -130,6 +132,7 @@ export interface Depense {
   categorie?: string;
   /** Le motif, en toutes lettres. */
   evenement?: string;
+  createdAt?: Horodatage | null;
 }
 
 export interface ContributionEvenement {
@@ -167,7 +170,9 @@ export interface Evenement {
 
 export interface Commission {
   id: string;
+  groupeId?: string;
   nom?: string;
+  createdAt?: Horodatage | null;
 }
 
 /** Nature d'une entrée d'argent ; le groupe en garde l'id, le nom, l'icône et `actif`. */
@@ -219,7 +224,7 @@ export interface Groupe {
   colonnesMembres?: unknown;
   whatsapp?: Record<string, boolean>;
   messagesAuto?: Record<string, unknown>;
-  rappelAuto?: Record<string, unknown> | null;
+  rappelAuto?: object | null;
   rappelAutoEtat?: Record<string, { dernierEnvoi?: unknown; dernierLe?: unknown; nb?: number }>;
   heureRappels?: unknown;
   suppression?: { statut?: string; refusMotif?: string } | null;
@@ -298,11 +303,14 @@ export interface MessageBoite {
   expireLe?: Horodatage | null;
   /** L'envoi joint par l'espace membre. */
   envoi?: { image?: string | null; evenementId?: string | null } | null;
+  /** Le groupe où la personne vient de recevoir un compte. */
+  compte?: { groupeNom?: string; code?: string } | null;
 }
 
 /** Trace d'un envoi (collection `messagesEnvoyes`). */
 export interface MessageEnvoye {
   id: string;
+  groupeId?: string | null;
   type?: string;
   titre?: string;
   texte?: string;
@@ -312,7 +320,7 @@ export interface MessageEnvoye {
   /** Une image accompagnait les messages. */
   image?: boolean;
   envoiId?: string | null;
-  rappelIds?: string[] | null;
+  rappelIds?: readonly string[] | null;
   par?: string;
   parNom?: string;
   vuPar?: string[];

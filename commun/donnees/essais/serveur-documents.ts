@@ -29,7 +29,7 @@ export class ServeurDocuments {
   };
 
   readonly ecrire = async (
-    ops: OperationEcriture[],
+    ops: readonly OperationEcriture[],
     preconditions: Precondition[] = [],
   ): Promise<void> => {
     const panne = this.pannes[this.lots.push(ops.length)];

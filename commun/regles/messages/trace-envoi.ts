@@ -1,5 +1,6 @@
 // La ligne qu'un envoi laisse dans les messages envoyés.
-import { type Champs, HEURE_SERVEUR } from '../documents.ts';
+import type { DonneesDe } from '../collections.ts';
+import { HEURE_SERVEUR } from '../documents.ts';
 import { moisCle } from '../mois/cles-mois.ts';
 import type { TypeEnvoi } from './messages-envoyes.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
@@ -27,7 +28,10 @@ const LONGUEUR_TITRE = 160;
 const LONGUEUR_TEXTE = 2000;
 
 /** Les champs d'une fiche de `messagesEnvoyes`. */
-export function champsTraceEnvoi(envoi: TraceEnvoi, maintenant = dateJuste()): Champs {
+export function champsTraceEnvoi(
+  envoi: TraceEnvoi,
+  maintenant = dateJuste(),
+): DonneesDe<'messagesEnvoyes'> {
   return {
     groupeId: envoi.groupeId,
     mois: moisCle(maintenant),

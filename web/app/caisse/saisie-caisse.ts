@@ -2,7 +2,8 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { formatMontant } from '@commun/regles/argent/montants';
-import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
 import {
   autresListesCaisse,
   caisseDuGroupe,
@@ -67,7 +68,7 @@ export class SaisieCaisse {
     const emploi = `${collection}/${groupeId}`;
     const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
     try {
-      const operations = (nouvelId: () => string): OperationEcriture[] => {
+      const operations = (nouvelId: () => string): Ecriture[] => {
         suites.set(emploi, { uid: this.g.uid, ensuite });
         return [
           { collection, id: nouvelId(), type: 'set', creer: true, data },

@@ -104,9 +104,7 @@ export class GuideTuvo {
   /** Suit les réglages de la plateforme pour ce compte, tant que vit celui qui appelle. */
   brancher(uid: string, cycle: DestroyRef): void {
     this.reglages()?.arreter();
-    const suivi = this.injecteur
-      .get(ClientDonnees)
-      .ecouterDoc<{ actif?: unknown; contenu?: unknown }>('parametres', 'tuvo');
+    const suivi = this.injecteur.get(ClientDonnees).ecouterDoc('parametres', 'tuvo');
     this.reglages.set(suivi);
     this.uid = uid;
     const vues = lireJson<Vues>(cleVues(uid));

@@ -6,7 +6,6 @@ import { AvisCourant } from '@commun/kit/avis';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import type { Membre } from '@commun/regles/enregistrements';
 import {
   type ChangementEnAttente,
   changementsEnAttente,
@@ -41,7 +40,7 @@ export class ConfirmerEmail {
   private readonly avis = inject(AvisCourant);
   private readonly heure = heureParMinute();
 
-  private readonly fiche = this.k.ecouterDocSelon<Membre>(() => {
+  private readonly fiche = this.k.ecouterDocSelon(() => {
     const session = this.k.session();
     if (!session) return null;
     return { collection: session.role === 'admin' ? 'admins' : 'members', id: session.uid };

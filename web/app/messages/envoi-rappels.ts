@@ -1,7 +1,8 @@
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
-import { HEURE_SERVEUR, type Horodatage, type OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import { HEURE_SERVEUR, type Horodatage } from '@commun/regles/documents';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { type EnvoiTire, oublierEnvoi, prendreEnvoi } from './envois-inacheves';
 
@@ -103,7 +104,7 @@ function operations(
   options: OptionsEnvoiRappels,
   { envoiId, ids }: EnvoiTire,
   expireLe: Horodatage,
-): OperationEcriture[] {
+): Ecriture[] {
   const { groupeId, groupeNom = '', logo, image, evenementId, titreBoite = '', par } = options;
   const commun = { groupeId, groupeNom, creeLe: HEURE_SERVEUR, expireLe };
   const details = { logo: logo || null, image: image || null, evenementId: evenementId || null };
@@ -115,7 +116,7 @@ function operations(
       creer: true,
       data: { ...commun, ...details, par },
     },
-    ...destinataires.map(({ membreId, prenom, texte }, rang): OperationEcriture => ({
+    ...destinataires.map(({ membreId, prenom, texte }, rang): Ecriture => ({
       collection: 'rappels',
       id: ids[rang]!,
       type: 'set',

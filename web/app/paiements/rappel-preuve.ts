@@ -83,7 +83,7 @@ export class RappelPreuve {
   private readonly ouverture = heureJuste();
   protected readonly ferme = signal(false);
 
-  private readonly enAttente = this.k.ecouterSelon<Paiement>(() => {
+  private readonly enAttente = this.k.ecouterSelon(() => {
     const uid = this.k.session()?.uid;
     if (!uid || !this.actif()) return null;
     const filtres = [

@@ -189,7 +189,7 @@ export class RetourPaiementConnecte implements OnInit {
     );
     // L'écoute et le délai n'attendent pas la capture : sa réponse peut ne jamais venir.
     if (paypal && commande) void this.capturer(id, commande);
-    const { doc, arreter } = this.k.ecouterDoc<Paiement>('paiements', id);
+    const { doc, arreter } = this.k.ecouterDoc('paiements', id);
     const suivi = effect(
       () => {
         const paiement = doc();

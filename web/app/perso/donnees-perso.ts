@@ -4,11 +4,12 @@ import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-arg
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { formatNombre } from '@commun/regles/argent/montants';
+import type { DocumentDe, Ecriture } from '@commun/regles/collections';
 import {
   type Champs,
   HEURE_SERVEUR,
-  type OperationEcriture,
-  type SpecDocument,
+  type Filtre,
+  type ValeurChamp,
 } from '@commun/regles/documents';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
@@ -35,6 +36,7 @@ import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 const FINANCES = 'financesPerso';
 const OPERATIONS = 'operationsBusiness';
+type CollectionPerso = typeof FINANCES | typeof OPERATIONS;
 
 /**
  * L'argent d'une personne et de son petit commerce. Chaque page fournit le sien, avec `Dialogues` :
@@ -64,14 +66,10 @@ export class DonneesPerso {
 
   /** Pour `<w-suivi>` et `calculSur`, qui savent leur refus. */
   readonly listes = {
-    mouvements: this.k.ecouterSelon<MouvementPerso>(() =>
-      this.liste(FINANCES, this.avecFinances()),
-    ),
-    operations: this.k.ecouterSelon<OperationBusiness>(() =>
-      this.liste(OPERATIONS, this.avecBusiness()),
-    ),
+    mouvements: this.k.ecouterSelon(() => this.liste(FINANCES, this.avecFinances())),
+    operations: this.k.ecouterSelon(() => this.liste(OPERATIONS, this.avecBusiness())),
     /** Le profil du commerce, seul dans sa liste. */
-    business: this.k.ecouterFicheSelon<ProfilBusiness & Champs>(() => {
+    business: this.k.ecouterFicheSelon(() => {
       if (this.inconnu()) return undefined;
       const id = this.gid();
       return id && this.avecBusiness() ? { collection: 'business', id } : null;
@@ -128,7 +126,7 @@ export class DonneesPerso {
     const sens = vu.lien ? 'entree' : saisie.sens;
     const champs = mouvementPerso({ ...saisie, sens }, gid, this.g.uid);
     const majLe = heureJuste();
-    const ops: OperationEcriture[] = [
+    const ops: Ecriture[] = [
       { collection: FINANCES, id: vu.id, type: 'update', data: { ...champs, majLe } },
     ];
     if (vu.lien) {
@@ -213,7 +211,8 @@ export class DonneesPerso {
       const ops = [nouvelle(OPERATIONS, id, operationBusiness(op, gid, avec ?? profil))];
       if (nouveau) {
         // Ajouté à la liste du serveur : celle d'ici a pu vieillir.
-        const data = { clients: { __fv: 'arrayUnion', v: [nouveau] }, majLe: heureJuste() };
+        const clients: ValeurChamp = { __fv: 'arrayUnion', v: [nouveau] };
+        const data = { clients, majLe: heureJuste() };
         ops.push({ collection: 'business', id: gid, type: 'set', merge: true, data });
       }
       return ops;
@@ -254,12 +253,12 @@ export class DonneesPerso {
     await this.argent.supprimer(OPERATIONS, vue, lieeA(vue, FINANCES));
   }
 
-  private liste(collection: string, active: boolean) {
+  private liste<C extends CollectionPerso>(collection: C, active: boolean) {
     // Sans savoir quel espace est ouvert, la liste n'est pas vide : elle manque encore.
     if (this.inconnu()) return undefined;
     const gid = this.gid();
     if (!gid || !active) return null;
-    return { collection, filtres: [['groupeId', '==', gid] as ['groupeId', '==', string]] };
+    return { collection, filtres: [['groupeId', '==', gid] as Filtre<'groupeId'>] };
   }
 
   private espace(): string {
@@ -272,7 +271,7 @@ export class DonneesPerso {
     feuille: object,
     emploi: string,
     saisie: object,
-    operations: (gid: string, nouvelId: () => string) => OperationEcriture[],
+    operations: (gid: string, nouvelId: () => string) => Ecriture[],
   ): Promise<IssueSaisie> {
     const gid = this.espace();
     const ops = (nouvelId: () => string) => operations(gid, nouvelId);
@@ -280,7 +279,7 @@ export class DonneesPerso {
   }
 }
 
-const nouvelle = (collection: string, id: string, champs: object): OperationEcriture => ({
+const nouvelle = (collection: CollectionPerso, id: string, champs: object): Ecriture => ({
   collection,
   id,
   type: 'set',
@@ -288,7 +287,7 @@ const nouvelle = (collection: string, id: string, champs: object): OperationEcri
   data: { ...champs, createdAt: HEURE_SERVEUR },
 });
 
-const lieeA = ({ lien }: { lien?: string }, collection: string): SpecDocument[] =>
+const lieeA = ({ lien }: { lien?: string }, collection: CollectionPerso): DocumentDe[] =>
   lien ? [{ collection, id: lien }] : [];
 
 const contient = (garde: Champs, champs: object) =>

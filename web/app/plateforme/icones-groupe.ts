@@ -3,7 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estLocal, estNatif } from '@commun/donnees/pont-natif';
 import { ecrireCle, heureServeur } from '@commun/donnees/stockage';
 import { CLES_VERROU } from '@commun/regles/acces/verrou';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
 import {
   type Pixel,
@@ -77,7 +77,7 @@ export class IconesGroupe {
       const source = sourceIcones(logo);
       const fond = fondDe(image);
       await this.k.ecrire(
-        TAILLES_ICONES.map((taille): OperationEcriture => {
+        TAILLES_ICONES.map((taille): Ecriture => {
           const cote = Number(taille.replace('m', ''));
           const data = dessiner(image, cote, fond, taille.startsWith('m'));
           return {

@@ -12,7 +12,7 @@ import {
 } from '@commun/donnees/pont-natif';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { ecrireCle, heureServeur, lireCle } from '@commun/donnees/stockage';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
 import { idRappelValide } from '../partage/depart';
 import { hacherSha256 } from '../partage/empreinte';
 import { abonnement, abonner, adresseNative, texteEchec } from './adresse-push';
@@ -37,7 +37,7 @@ const CANAL = {
   visibility: 1,
 };
 
-type Ecrire = (ops: OperationEcriture[]) => Promise<void>;
+type Ecrire = (ops: Ecriture[]) => Promise<void>;
 
 /** Pour qui cet appareil s'inscrit, et d'où. */
 interface Tentative {
@@ -49,7 +49,7 @@ interface Tentative {
 }
 
 const arret = (etape: string): InscriptionPush => ({ ok: false, etape, erreur: null });
-const effacement = (id: string): OperationEcriture => ({
+const effacement = (id: string): Ecriture => ({
   collection: 'jetonsPush',
   id,
   type: 'delete',

@@ -12,7 +12,7 @@ export function suivreCommissions(
   voulues: () => boolean | undefined = () => true,
 ): Ecoute<Commission> {
   const { groupeId } = inject(EspaceMembre);
-  return inject(ClientDonnees).ecouterSelon<Commission>(() => {
+  return inject(ClientDonnees).ecouterSelon(() => {
     const oui = groupeId ? voulues() : false;
     if (!oui) return oui === false ? null : undefined;
     return { collection: 'commissions', filtres: [['groupeId', '==', groupeId]] };

@@ -5,7 +5,6 @@ import { LogoMode } from '@commun/kit/logo-mode';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { lignesPaiementsMembre } from '@commun/regles/argent/paiements-membre';
-import type { Paiement } from '@commun/regles/enregistrements';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 
@@ -19,7 +18,7 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
 export class PaiementsMembre {
   private readonly e = inject(EspaceMembre);
 
-  protected readonly enLigne = inject(ClientDonnees).ecouterSelon<Paiement>(() => {
+  protected readonly enLigne = inject(ClientDonnees).ecouterSelon(() => {
     const { uid } = this.e;
     return uid ? { collection: 'paiements', filtres: [['membreId', '==', uid]] } : null;
   });

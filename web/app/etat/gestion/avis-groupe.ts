@@ -2,7 +2,8 @@ import { type Signal, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
-import { type Champs, HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
+import type { DonneesDe, Ecriture, NomCollection } from '@commun/regles/collections';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import { autresResponsables } from '@commun/regles/messages/messages-auto';
 import { TITRES_NOTIFICATION, type TypeNotification } from '@commun/regles/messages/modeles';
@@ -18,17 +19,12 @@ type Destinataire = Pick<Membre, 'id' | 'prenom' | 'nom'>;
 /** Écrit d'un seul lot par `ops` ; `alerter` les téléphones une fois ce lot passé. */
 export interface AvisPret {
   ids: string[];
-  ops: OperationEcriture[];
+  ops: Ecriture[];
   alerter: () => void;
 }
 
-const creer = (collection: string, id: string, data: Champs): OperationEcriture => ({
-  collection,
-  id,
-  type: 'set',
-  creer: true,
-  data,
-});
+const creer = <C extends NomCollection>(collection: C, id: string, data: DonneesDe<C>) =>
+  ({ collection, id, type: 'set', creer: true, data }) as Ecriture;
 
 /** Prévient un membre, ou les autres responsables, de ce qui vient d'être fait. N'échoue jamais. */
 export class AvisGroupe {
@@ -136,7 +132,7 @@ export class AvisGroupe {
     titre: string,
     texte: string,
     rappelIds: string[],
-  ): OperationEcriture {
+  ): Ecriture {
     const seul = membres.length === 1 ? membres[0]! : null;
     const data = champsTraceEnvoi({
       groupeId,

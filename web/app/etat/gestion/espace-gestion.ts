@@ -21,7 +21,14 @@ import type { Ecoute } from '@commun/donnees/ecoutes';
 import { TextesMessages } from '@commun/donnees/textes-messages';
 import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
 import { modesPaiementGroupe } from '@commun/regles/argent/moyens-paiement';
-import type { Champs, DocumentBrut, OperationEcriture, SpecListe } from '@commun/regles/documents';
+import type {
+  ChampsDe,
+  Collections,
+  Ecriture,
+  ListeDe,
+  NomCollection,
+} from '@commun/regles/collections';
+import type { Champs, DocumentBrut } from '@commun/regles/documents';
 import { affichesParEvenement, affichesVisiblesDe } from '@commun/regles/evenements/affiches';
 import {
   type HistoriqueVersements,
@@ -173,8 +180,8 @@ export class EspaceGestion implements SourceRecus {
   }
 
   /** Suit une collection du groupe ouvert, et change avec lui. */
-  parGroupe<T = Champs>(collection: string): Ecoute<T> {
-    return this.ouvert.suivre<T>(collection);
+  parGroupe<C extends NomCollection>(collection: C): Ecoute<Collections[C]> {
+    return this.ouvert.suivre(collection);
   }
 
   demanderJournal(): void {
@@ -208,11 +215,11 @@ export class EspaceGestion implements SourceRecus {
   }
 
   /** Écrit un lot, entier ou pas du tout. */
-  ecrire(ops: OperationEcriture[]): Promise<void> {
+  ecrire(ops: Ecriture[]): Promise<void> {
     return this.k.ecrire(ops);
   }
 
-  lireDocs(spec: SpecListe): Promise<DocumentBrut[]> {
+  lireDocs<C extends NomCollection>(spec: ListeDe<C>): Promise<DocumentBrut<ChampsDe<C>>[]> {
     return this.k.requete(spec);
   }
 

@@ -3,7 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import type { Suivie } from '@commun/donnees/listes-suivies';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
-import type { Filtre } from '@commun/regles/documents';
+import type { CheminDe, Collections, FiltreDe, NomCollection } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
 import {
   choixGroupePerdu,
@@ -28,12 +28,12 @@ export class GroupeOuvert {
     const profil = this.compte.profil();
     return (!profil?.proprietaire && profil?.groupeId) || null;
   });
-  private readonly duCompte = this.k.ecouterSelon<Groupe>(() => {
+  private readonly duCompte = this.k.ecouterSelon(() => {
     const clientUid = this.compte.officiel() && this.compte.clientUid();
     if (!clientUid) return null;
     return { collection: 'groupes', filtres: [['clientUid', '==', clientUid]] };
   });
-  private readonly seul = this.k.ecouterFicheSelon<Groupe>(() => {
+  private readonly seul = this.k.ecouterFicheSelon(() => {
     const id = this.idSeul();
     return id ? { collection: 'groupes', id } : null;
   });
@@ -100,10 +100,15 @@ export class GroupeOuvert {
    * l'appareil se demandent sans attendre de savoir si c'est encore lui : rien ne s'en lit d'ici là,
    * et un autre groupe les remplace.
    */
-  suivre<T>(collection: string, si = () => true, filtres: () => Filtre[] = () => []): Ecoute<T> {
-    const ecoute = this.k.ecouterSelon<T>(() => {
+  suivre<C extends NomCollection>(
+    collection: C,
+    si = () => true,
+    filtres: () => FiltreDe<C>[] = () => [],
+  ): Ecoute<Collections[C]> {
+    const ecoute = this.k.ecouterSelon(() => {
       const id = this.inconnu() ? this.retenu() : this.id();
-      if (id && si()) return { collection, filtres: [['groupeId', '==', id], ...filtres()] };
+      const duGroupe: FiltreDe<C> = ['groupeId' as CheminDe<C>, '==', id];
+      if (id && si()) return { collection, filtres: [duGroupe, ...filtres()] };
       // Sans savoir quel groupe est ouvert, la liste n'est pas vide : elle manque encore.
       return this.inconnu() ? undefined : null;
     });

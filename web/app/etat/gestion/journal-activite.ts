@@ -2,7 +2,8 @@ import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
-import { HEURE_SERVEUR, type OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
@@ -39,7 +40,7 @@ export class JournalActivite {
     type: TypeJournal,
     texte: string,
     complement?: ComplementJournal,
-  ): (ops: readonly OperationEcriture[]) => Promise<void> {
+  ): (ops: readonly Ecriture[]) => Promise<void> {
     const ligne = this.ligne(type, texte, complement);
     return async (ops) => {
       try {
@@ -59,7 +60,7 @@ export class JournalActivite {
     texte: string,
     complement: ComplementJournal = {},
     id = `j${heureJuste().toString(36)}${idAleatoire(6).toLowerCase()}`,
-  ): OperationEcriture[] {
+  ): Ecriture[] {
     // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
     const groupeId = complement.groupeId ?? this.groupeId();
     if (!groupeId || this.compte.lectureSeuleRole) return [];

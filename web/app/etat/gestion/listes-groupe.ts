@@ -1,18 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type Suivie, listeTiree, premiereErreur } from '@commun/donnees/listes-suivies';
-import type { Recu } from '@commun/regles/argent/recus';
-import type {
-  Commission,
-  Cotisation,
-  Depense,
-  Entree,
-  Evenement,
-  LigneJournal,
-  Membre,
-  MessageEnvoye,
-} from '@commun/regles/enregistrements';
-import type { AfficheEvenement } from '@commun/regles/evenements/affiches';
+import type { Membre } from '@commun/regles/enregistrements';
 import { membresDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import type { GroupeOuvert } from './groupe-ouvert';
 
@@ -37,11 +26,11 @@ export class ListesGroupe {
   readonly journalDemande = signal(false);
 
   /** Les administrateurs du compte qui possède le groupe. */
-  readonly admins = this.k.ecouterSelon<Membre>(() => {
+  readonly admins = this.k.ecouterSelon(() => {
     const clientUid = this.ouvert.groupe()?.clientUid;
     return clientUid ? { collection: 'admins', filtres: [['clientUid', '==', clientUid]] } : null;
   });
-  readonly client = this.k.ecouterDocSelon<{ indicatif?: string }>(() => {
+  readonly client = this.k.ecouterDocSelon(() => {
     const id = this.ouvert.groupe()?.clientUid;
     return id ? { collection: 'clients', id } : null;
   });
@@ -61,21 +50,21 @@ export class ListesGroupe {
   constructor(ouvert: GroupeOuvert, avecEntrees: () => boolean) {
     this.ouvert = ouvert;
     this.groupes = ouvert.liste;
-    this.membresTous = ouvert.suivre<Membre>('members');
+    this.membresTous = ouvert.suivre('members');
     // Sans les administrateurs, ceux qui cotisent aussi manqueraient aux comptes. Refusés, ils n'en sont pas.
     const admins: Suivie<Membre> = { ...this.admins, erreur: signal(null) };
     this.membres = listeTiree([this.membresTous, admins], (fiches, duCompte) =>
       membresDuGroupe(ouvert.id() ?? '', fiches, duCompte),
     );
-    this.cotisations = ouvert.suivre<Cotisation>('cotisations');
-    this.depenses = ouvert.suivre<Depense>('depenses');
-    this.evenements = ouvert.suivre<Evenement>('evenements');
-    this.affiches = ouvert.suivre<AfficheEvenement>('affichesEvenements');
-    this.entrees = ouvert.suivre<Entree>('entrees', avecEntrees);
-    this.commissions = ouvert.suivre<Commission>('commissions');
-    this.journal = ouvert.suivre<LigneJournal>('journal', this.journalDemande);
-    this.envois = ouvert.suivre<MessageEnvoye>('messagesEnvoyes');
-    this.recus = ouvert.suivre<Recu>('recus');
+    this.cotisations = ouvert.suivre('cotisations');
+    this.depenses = ouvert.suivre('depenses');
+    this.evenements = ouvert.suivre('evenements');
+    this.affiches = ouvert.suivre('affichesEvenements');
+    this.entrees = ouvert.suivre('entrees', avecEntrees);
+    this.commissions = ouvert.suivre('commissions');
+    this.journal = ouvert.suivre('journal', this.journalDemande);
+    this.envois = ouvert.suivre('messagesEnvoyes');
+    this.recus = ouvert.suivre('recus');
     this.essentielles = [this.membresTous, this.cotisations, this.depenses, this.evenements];
   }
 }

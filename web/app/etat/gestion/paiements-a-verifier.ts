@@ -12,7 +12,7 @@ import type { GroupeOuvert } from './groupe-ouvert';
 
 /** Ce que le serveur accepte en un appel. */
 const VUS_PAR_APPEL = 50;
-const TYPES: Filtre = ['type', 'in', ['cotisation', 'evenement', 'tontine']];
+const TYPES: Filtre<'type'> = ['type', 'in', ['cotisation', 'evenement', 'tontine']];
 
 export type DecisionPaiement = 'valider' | 'refuser';
 

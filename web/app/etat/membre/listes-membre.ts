@@ -3,6 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { DocSuivi, Ecoute } from '@commun/donnees/ecoutes';
 import { listeTiree } from '@commun/donnees/listes-suivies';
 import type { Recu } from '@commun/regles/argent/recus';
+import type { Collections, FiltreDe, NomCollection } from '@commun/regles/collections';
 import type { Filtre } from '@commun/regles/documents';
 import type {
   Cotisation,
@@ -70,14 +71,12 @@ export class ListesMembre {
   constructor(uid: string, groupeId: string) {
     this.uid = uid;
     this.groupeId = groupeId;
-    const duGroupe: Filtre = ['groupeId', '==', groupeId];
-    const duMembre: Filtre = ['membreId', '==', uid];
+    const duGroupe: Filtre<'groupeId'> = ['groupeId', '==', groupeId];
+    const duMembre: Filtre<'membreId'> = ['membreId', '==', uid];
 
-    this.fiche = this.k.ecouterFicheSelon<Membre>(() =>
-      uid ? { collection: 'members', id: uid } : null,
-    );
+    this.fiche = this.k.ecouterFicheSelon(() => (uid ? { collection: 'members', id: uid } : null));
     this.groupe = this.document('groupes', groupeId);
-    const siennes = this.suivre<Cotisation>('cotisations', () => [duGroupe, duMembre]);
+    const siennes = this.suivre('cotisations', () => [duGroupe, duMembre]);
     this.siennes = listeTiree([siennes, this.fiche], () => [...(siennes.docs() ?? [])]);
     this.evenements = this.suivre('evenements', () => [duGroupe]);
     this.messages = this.suivre('rappels', () => [duMembre]);
@@ -100,13 +99,16 @@ export class ListesMembre {
     });
   }
 
-  private document<T>(collection: string, id: string): DocSuivi<T> {
-    return this.k.ecouterDocSelon<T>(() => (id ? { collection, id } : null));
+  private document<C extends NomCollection>(collection: C, id: string): DocSuivi<Collections[C]> {
+    return this.k.ecouterDocSelon(() => (id ? { collection, id } : null));
   }
 
   /** Sans filtres, ou sans compte ni groupe, il n'y a rien à demander : la liste est vide. */
-  private suivre<T>(collection: string, filtres: () => Filtre[] | null): Ecoute<T> {
-    return this.k.ecouterSelon<T>(() => {
+  private suivre<C extends NomCollection>(
+    collection: C,
+    filtres: () => FiltreDe<C>[] | null,
+  ): Ecoute<Collections[C]> {
+    return this.k.ecouterSelon(() => {
       const voulus = this.uid && this.groupeId ? filtres() : null;
       return voulus && { collection, filtres: voulus };
     });

@@ -1,7 +1,7 @@
 import { type Signal, computed, inject, signal } from '@angular/core';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { compresserImage } from '@commun/kit/images';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
 import {
   TAILLE_MAX_AFFICHE,
   documentAffiche,
@@ -58,8 +58,8 @@ export class AfficheEvenement {
     const [image, actuelle] = [this.image(), this.actuelle()];
     // Sa date de fin suit celle de l'événement.
     if (image === actuelle && (!image || date === avant)) return true;
-    const ref = { collection: 'affichesEvenements', id };
-    const op: OperationEcriture = image
+    const ref = { collection: 'affichesEvenements', id } as const;
+    const op: Ecriture = image
       ? { ...ref, type: 'set', data: documentAffiche(groupeId, image, { date }, this.g.uid) }
       : { ...ref, type: 'delete' };
     return this.envois.ecrire([op]).then(

@@ -2,7 +2,8 @@ import { inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { contributionsDe, formatMontant } from '@commun/regles/argent/montants';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import type { ValeurChamp } from '@commun/regles/documents';
 import type { ContributionEvenement, Evenement } from '@commun/regles/enregistrements';
 import {
   type ChercherMembre,
@@ -63,9 +64,9 @@ export class RetraitVersement {
   private async retirer(
     id: string,
     versement: ContributionEvenement,
-    journal: readonly OperationEcriture[],
+    journal: readonly Ecriture[],
   ): Promise<void> {
-    const ecrire = (contributions: unknown): OperationEcriture[] => [
+    const ecrire = (contributions: ValeurChamp | ContributionEvenement[]): Ecriture[] => [
       { collection: 'evenements', id, type: 'update', data: { contributions } },
       ...journal,
     ];

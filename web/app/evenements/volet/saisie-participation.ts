@@ -16,7 +16,8 @@ import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
 import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import type { ValeurChamp } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import {
   type VersementEvenement,
@@ -53,7 +54,7 @@ interface EnvoiParticipation {
   cle: string;
   versement: VersementEvenement;
   /** Sa ligne au journal, écrite avec lui. */
-  journal: OperationEcriture[];
+  journal: Ecriture[];
 }
 
 /** Les participations restées sans réponse, par compte et par événement : le volet a pu se fermer. */
@@ -169,7 +170,7 @@ export class SaisieParticipation {
     const { versement, journal } = saisie;
     const conclure = this.suite(evenement, versement);
     const fait = await this.envoi.faire(async () => {
-      const contributions = { __fv: 'arrayUnion', v: [versement] };
+      const contributions: ValeurChamp = { __fv: 'arrayUnion', v: [versement] };
       const { id } = evenement;
       await this.argent.ecrire(
         [{ collection: 'evenements', id, type: 'update', data: { contributions } }, ...journal],

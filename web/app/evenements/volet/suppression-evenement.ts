@@ -3,7 +3,8 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
 import { contributionsDe } from '@commun/regles/argent/montants';
-import type { DocumentBrut, OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import type { DocumentBrut } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { refusSuppression } from '@commun/regles/evenements/evenements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -15,7 +16,7 @@ export class SuppressionEvenement {
   private readonly argent = inject(EcrituresArgent);
 
   async supprimer({ id, groupeId, nom }: Evenement): Promise<void> {
-    const ops: OperationEcriture[] = [{ collection: 'evenements', id, type: 'delete' }];
+    const ops: Ecriture[] = [{ collection: 'evenements', id, type: 'delete' }];
     if (this.g.affiches().has(id)) {
       ops.push({ collection: 'affichesEvenements', id, type: 'delete' });
     }

@@ -10,15 +10,11 @@ import {
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { bilanPaiementsSuivis } from '@commun/regles/argent/decisions-paiement';
-import type { Champs } from '@commun/regles/documents';
-import type { MessageBoite } from '@commun/regles/enregistrements';
 import { annoncePrevue } from '@commun/regles/evenements/evenements';
 import type { AvisWonsara, CompteAilleurs } from '@commun/regles/groupe/elements-a-faire';
 import { messagesVisibles } from '@commun/regles/messages/boite';
 import { debutDuJour } from '@commun/regles/mois/mois';
-import type { ProfilBusiness } from '@commun/regles/perso/business';
 import { chargesEnRetard } from '@commun/regles/perso/charges';
-import type { OperationBusiness } from '@commun/regles/perso/operations';
 import { demandeMontantDe } from '@commun/regles/personnes/membres';
 import { statutCotisation } from '@commun/regles/personnes/statuts';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
@@ -26,8 +22,6 @@ import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { MDP_OUBLIES } from '../../etat/gestion/attentes';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
-
-type Avis = MessageBoite & { compte?: { groupeNom?: string; code?: string } | null };
 
 /** Ce qui attend les responsables du groupe ouvert, compté sur ses listes. */
 export class ComptesAFaire {
@@ -43,7 +37,7 @@ export class ComptesAFaire {
 
   // ——— Les avis adressés à la personne
 
-  private readonly avis = this.k.ecouterSelon<Avis>(() =>
+  private readonly avis = this.k.ecouterSelon(() =>
     this.g.estGestion
       ? {
           collection: 'rappels',
@@ -78,11 +72,11 @@ export class ComptesAFaire {
   private readonly commerceId = computed(() =>
     this.g.estAdmin && this.g.fonctions().business ? this.g.groupeId() : null,
   );
-  private readonly commerce = this.k.ecouterFicheSelon<ProfilBusiness & Champs>(() => {
+  private readonly commerce = this.k.ecouterFicheSelon(() => {
     const id = this.commerceId();
     return id ? { collection: 'business', id } : null;
   });
-  private readonly operations = this.k.ecouterSelon<OperationBusiness>(() => {
+  private readonly operations = this.k.ecouterSelon(() => {
     const id = this.commerceId();
     if (!id) return null;
     return {

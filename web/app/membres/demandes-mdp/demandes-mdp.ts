@@ -29,7 +29,7 @@ export class DemandesMdp implements Attente {
   private readonly avis = inject(AvisCourant);
 
   /** Qui ne fait que lire n'en voit aucune. */
-  readonly liste = this.e.estGestion ? this.e.parGroupe<DemandeMdp>('demandesMdp') : null;
+  readonly liste = this.e.estGestion ? this.e.parGroupe('demandesMdp') : null;
   /** Renouvelé à chaque minute, et à l'ouverture de la fenêtre. */
   readonly maintenant = linkedSignal(() => this.e.minute());
   readonly visibles = computed(() =>

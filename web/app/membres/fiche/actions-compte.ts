@@ -11,7 +11,8 @@ import type { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
-import { type Champs, EFFACER_CHAMP, type OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import { type Champs, EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
@@ -28,7 +29,7 @@ import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 type Question = Omit<DemandeConfirmation, 'ok'>;
 type Action = () => Promise<void>;
 
-const modifier = (id: string, data: Champs): OperationEcriture => ({
+const modifier = (id: string, data: Champs): Ecriture => ({
   collection: 'members',
   id,
   type: 'update',

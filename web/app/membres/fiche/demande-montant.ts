@@ -6,7 +6,8 @@ import {
   nouvelleDemandeMontant,
 } from '@commun/regles/argent/moyens-paiement';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
-import { EFFACER_CHAMP, type OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
+import { EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant as Demande, Membre } from '@commun/regles/enregistrements';
 import { demandeMontantDe } from '@commun/regles/personnes/membres';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
@@ -17,7 +18,7 @@ export interface Demandeur {
   /** C'est sa propre fiche de membre. */
   soiMembre: () => boolean;
   persoModifiable: () => boolean;
-  ecrire: (ops: OperationEcriture[]) => Promise<unknown>;
+  ecrire: (ops: Ecriture[]) => Promise<unknown>;
 }
 
 /** Une personne demande un autre montant pour elle-même ; un responsable décidera. */

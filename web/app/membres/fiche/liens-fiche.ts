@@ -142,13 +142,13 @@ export class LiensFiche {
 
   /** Change la liste telle qu'elle vient d'être lue ; une autre main passée avant fait recommencer. */
   private async recrire(
-    collection: string,
+    collection: 'members' | 'admins',
     id: string,
     nouvelles: (fiche: Partial<Membre>) => Places,
   ): Promise<void> {
     for (let essai = 1; ; essai++) {
       const lue = await this.s.k.lire(collection, id);
-      const commissions = nouvelles(lue.data);
+      const commissions = [...nouvelles(lue.data)];
       const data = { commissions, commissionId: null, roleCommission: null };
       const attendue = [{ collection, id, version: lue.version ?? 0 }];
       try {

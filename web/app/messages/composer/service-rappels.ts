@@ -138,7 +138,7 @@ export class ServiceRappels {
       : [],
   );
 
-  readonly jetons = this.k.ecouterSelon<{ membreId?: string }>(() => {
+  readonly jetons = this.k.ecouterSelon(() => {
     const groupeId = this.e.groupeId();
     if (!groupeId || this.e.lectureSeuleRole) return null;
     return { collection: 'jetonsPush', filtres: [['groupeId', '==', groupeId]] };

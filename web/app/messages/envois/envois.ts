@@ -15,7 +15,8 @@ import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
-import type { MessageBoite, MessageEnvoye } from '@commun/regles/enregistrements';
+import type { ValeurChamp } from '@commun/regles/documents';
+import type { MessageEnvoye } from '@commun/regles/enregistrements';
 import {
   TYPES_ENVOI,
   cochesLecture,
@@ -56,7 +57,7 @@ export class Envois {
   protected readonly retirees = this.suppression.retirees;
   /** Ouverts ici : le serveur ne l'a pas encore confirmé. */
   private readonly vusIci = signal<ReadonlySet<string>>(new Set());
-  private readonly rappels = this.g.parGroupe<MessageBoite>('rappels');
+  private readonly rappels = this.g.parGroupe('rappels');
 
   private readonly tous = computed(() =>
     envoisConserves(this.g.envois() ?? [], joursConservationEnvois, new Date(this.g.minute())),
@@ -141,9 +142,9 @@ export class Envois {
 
   private async marquerVu(id: string): Promise<void> {
     this.vusIci.update((ids) => new Set([...ids, id]));
-    const data = { vuPar: { __fv: 'arrayUnion', v: [this.g.uid] } };
+    const vuPar: ValeurChamp = { __fv: 'arrayUnion', v: [this.g.uid] };
     try {
-      await this.g.ecrire([{ collection: 'messagesEnvoyes', id, type: 'update', data }]);
+      await this.g.ecrire([{ collection: 'messagesEnvoyes', id, type: 'update', data: { vuPar } }]);
     } catch (cause) {
       // Il redeviendra « pas encore ouvert » à la prochaine visite.
       console.warn('Envoi lu :', cause);

@@ -2,7 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
-import type { OperationEcriture } from '@commun/regles/documents';
+import type { Ecriture } from '@commun/regles/collections';
 import type { MessageBoite, MessageEnvoye } from '@commun/regles/enregistrements';
 import { rappelsDuMessage, typeEnvoi } from '@commun/regles/messages/messages-envoyes';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -17,7 +17,10 @@ const SUPPRESSION_IMPOSSIBLE = {
   autre: 'Suppression impossible',
 };
 
-const supprimer = (collection: string, id: string): OperationEcriture => ({
+const supprimer = (
+  collection: 'messagesEnvoyes' | 'rappels' | 'rappelsEnvois',
+  id: string,
+): Ecriture => ({
   collection,
   id,
   type: 'delete',
@@ -77,7 +80,7 @@ export class SuppressionEnvois {
     envoi: MessageEnvoye,
     groupeId: string | null,
     rappels: readonly MessageBoite[],
-  ): Promise<OperationEcriture[]> {
+  ): Promise<Ecriture[]> {
     const ligne = supprimer('messagesEnvoyes', envoi.id);
     if (!envoi.envoiId) {
       const siens = rappelsDuMessage(envoi, rappels);
@@ -99,7 +102,7 @@ export class SuppressionEnvois {
     ];
   }
 
-  private async ecrireParLots(ops: readonly OperationEcriture[]): Promise<void> {
+  private async ecrireParLots(ops: readonly Ecriture[]): Promise<void> {
     for (let debut = 0; debut < ops.length; debut += OPERATIONS_PAR_LOT) {
       await this.g.ecrire(ops.slice(debut, debut + OPERATIONS_PAR_LOT));
     }

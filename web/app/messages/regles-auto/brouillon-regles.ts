@@ -3,6 +3,7 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { AvisCourant } from '@commun/kit/avis';
 import type { Groupe } from '@commun/regles/enregistrements';
 import {
+  type RappelAuto,
   type RegleRappelAuto,
   type ReglesRappelAuto,
   type TypeRappelAuto,
@@ -29,7 +30,8 @@ interface Brouillon {
   regles: ReglesRappelAuto;
 }
 
-const derniereMaj = (groupe: Groupe | null | undefined): unknown => groupe?.rappelAuto?.['majLe'];
+const derniereMaj = (groupe: Groupe | null | undefined) =>
+  (groupe?.rappelAuto as Partial<RappelAuto> | null | undefined)?.majLe;
 
 /**
  * Les règles des rappels automatiques, qui s'enregistrent seules peu après le dernier changement. Le

@@ -6,7 +6,6 @@ import { Icone } from '@commun/kit/icone';
 import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
-import type { Paiement } from '@commun/regles/enregistrements';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { lireCapture, oublierCapture, partageNatif } from './capture-partagee';
 import { type ChoixPreuve, choixPreuve } from './choix-preuve';
@@ -33,7 +32,7 @@ export class PartagePreuve {
     ? 'Elle vous attend : elle s’ouvrira juste après la connexion.'
     : 'Ensuite, partagez-la à nouveau.';
 
-  protected readonly paiements = this.k.ecouterSelon<Paiement>(() => {
+  protected readonly paiements = this.k.ecouterSelon(() => {
     const uid = this.uid();
     if (!uid) return null;
     return {

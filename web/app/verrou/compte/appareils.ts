@@ -14,7 +14,6 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import {
-  type FicheAppareil,
   type GroupeAppareil,
   MAX_APPAREILS,
   type SignatureAppareil,
@@ -55,7 +54,7 @@ export class Appareils {
 
   private readonly maintenant = horloge(60_000);
   private readonly signature = signal<SignatureAppareil | null>(null);
-  private readonly sessions = this.k.ecouterSelon<FicheAppareil>(() => {
+  private readonly sessions = this.k.ecouterSelon(() => {
     const uid = this.uid();
     return uid ? { collection: 'sessions', filtres: [['uid', '==', uid]] } : null;
   });

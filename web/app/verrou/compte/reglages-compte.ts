@@ -1,7 +1,7 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
-import { type Champs, HEURE_SERVEUR } from '@commun/regles/documents';
+import { HEURE_SERVEUR } from '@commun/regles/documents';
 import {
   ATTENTE_ECHO_MS,
   type Attendus,
@@ -88,7 +88,7 @@ export class ReglagesCompte {
     void this.envoyer();
   }
 
-  private recevoir(uid: string | undefined, doc: Champs | null | undefined): void {
+  private recevoir(uid: string | undefined, doc: object | null | undefined): void {
     clearTimeout(this.relecture);
     if (!uid || doc === undefined) return;
     const recus = lireReglages(doc);

@@ -22,7 +22,7 @@ export class VeilleCompte {
   private derniere: { cle: string; indice: string } | null = null;
 
   constructor() {
-    const fiche = this.k.ecouterDocSelon<Membre>(() => {
+    const fiche = this.k.ecouterDocSelon(() => {
       const session = this.k.session();
       if (!session) return null;
       return { collection: session.role === 'admin' ? 'admins' : 'members', id: session.uid };
