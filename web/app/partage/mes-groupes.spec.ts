@@ -48,3 +48,11 @@ it('un échec se lit, sans passer pour une liste vide', async () => {
   await groupes.charger();
   expect(groupes.erreur()).toBe('');
 });
+
+it('choisir de nouveau le même groupe principal est un nouveau choix : un autre appareil a pu le changer', async () => {
+  k.appel.mockRejectedValueOnce(new ErreurApi('reseau', ''));
+  await groupes.definirPrincipal('u2', 'g2').catch(() => undefined);
+  await groupes.definirPrincipal('u2', 'g2');
+  const cles = k.appel.mock.calls.map(([, , corps]) => (corps as { envoiId: string }).envoiId);
+  expect(new Set(cles).size).toBe(2);
+});

@@ -118,6 +118,8 @@ export class MesGroupes {
   // ——— Choisir, retirer, ouvrir
 
   async definirPrincipal(uid: string, groupeId: string): Promise<void> {
+    // Un autre appareil a pu en choisir un autre depuis un envoi resté sans réponse.
+    this.serveur.oublier('espace', 'principal');
     const { principal = null } = await this.serveur.agir('espace', 'principal', { uid, groupeId });
     this._principal.set(principal);
   }

@@ -24,7 +24,7 @@ const GARDE = {
 };
 
 const g = { groupeId: signal('a') };
-const serveur = { lire: vi.fn(), agir: vi.fn() };
+const serveur = { lire: vi.fn(), agir: vi.fn(), oublier: vi.fn() };
 const dialogues = { dire: vi.fn(), motDePasse: vi.fn() };
 
 @Component({ template: '' })

@@ -138,6 +138,8 @@ export class Encaissement {
     groupeId: string,
     comptes: ComptesEncaissement,
   ): Promise<Enregistre | null> {
+    // Un autre responsable a pu les changer depuis un envoi resté sans réponse.
+    this.serveur.oublier('groupe-secrets', 'enregistrer');
     let mdp: string | null = null;
     for (let essai = 1; ; essai++) {
       try {
