@@ -8,6 +8,10 @@ export type Suivie<T = unknown> = Pick<Ecoute<unknown>, 'erreur' | 'reessayer'> 
   docs: Signal<readonly T[] | undefined>;
 };
 
+/** Elle peut se montrer : refusée, elle est vide, sauf de ce qu'elle avait déjà. */
+export const estLa = ({ docs, erreur }: Suivie): boolean =>
+  !!docs() && (!erreur() || docs()!.length > 0);
+
 /** Elle a répondu, et n'est pas refusée : ce qui n'y est pas n'existe pas. */
 export const estConnue = ({ docs, erreur }: Suivie): boolean => !!docs() && !erreur();
 
@@ -51,12 +55,11 @@ export function listeTiree<const L extends readonly Suivie[], E>(
   sources: L,
   tirer: (...docs: Contenus<L>) => E[],
 ): Suivie<E> & { docs: Signal<E[] | undefined> } {
-  const refusee = ({ erreur, docs }: Suivie) => !!erreur() && !docs()?.length;
   return {
     docs: computed(() => {
       const docs = contenus(sources);
       if (!docs) return undefined;
-      return sources.some(refusee) ? [] : tirer(...docs);
+      return sources.every(estLa) ? tirer(...docs) : [];
     }),
     erreur: computed(() => premiereErreur(sources)),
     reessayer: () => sources.forEach((source) => source.reessayer()),

@@ -1,26 +1,20 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
-import type { Signal } from '@angular/core';
 import type { FiltreDe } from '@commun/regles/collections';
 import { entreesCaisse, sortiesCaisse } from '@commun/regles/prets/bilan';
 import type { Pret } from '@commun/regles/prets/enregistrements';
 import { ClientDonnees } from './client-donnees';
 import type { Ecoute } from './ecoutes';
+import { dejaLa } from './listes-suivies';
 
 /** Donne le groupe à suivre, ou rien quand il ne prête pas. */
 export type SourceGroupe = () => string | null | undefined;
-
-/** Des prêts suivis : `prets` est vide et `charge` faux avant la première réponse. */
-export interface PretsSuivis extends Ecoute<Pret> {
-  prets: Signal<readonly Pret[]>;
-  charge: Signal<boolean>;
-}
 
 /**
  * Tous les prêts du groupe que suit le dernier écran venu. Le serveur seul les change, par les actions
  * « pret » de `FonctionsServeur` ; ils reviennent par cette liste.
  */
 @Injectable({ providedIn: 'root' })
-export class PretsGroupe implements PretsSuivis {
+export class PretsGroupe implements Ecoute<Pret> {
   private readonly k = inject(ClientDonnees);
 
   private readonly _sources = signal<readonly SourceGroupe[]>([]);
@@ -31,14 +25,15 @@ export class PretsGroupe implements PretsSuivis {
     const groupeId = this.groupeId();
     return groupeId ? [['groupeId', '==', groupeId]] : null;
   });
-  readonly prets = this.suivis.prets;
-  readonly charge = this.suivis.charge;
-  readonly docs = this.suivis.docs;
+  /** `undefined` tant que le groupe suivi n'a pas répondu. */
+  readonly prets = this.suivis.docs;
+  /** La même liste, pour `<w-suivi>` et `calculSur`. */
+  readonly docs = this.prets;
   readonly erreur = this.suivis.erreur;
   readonly reessayer = this.suivis.reessayer;
 
-  readonly entreesCaisse = computed(() => entreesCaisse(this.prets()));
-  readonly sortiesCaisse = computed(() => sortiesCaisse(this.prets()));
+  readonly entreesCaisse = computed(() => entreesCaisse(dejaLa(this.prets())));
+  readonly sortiesCaisse = computed(() => sortiesCaisse(dejaLa(this.prets())));
 
   /** Suit le groupe de `source` tant que l'appelant vit ; à sa fin, le précédent reprend la main. */
   suivre(source: SourceGroupe, fin = inject(DestroyRef)): void {
@@ -50,7 +45,7 @@ export class PretsGroupe implements PretsSuivis {
 /** Les prêts d'un seul membre, pour l'écran en construction. */
 export function pretsDuMembre(
   source: () => { groupeId: string; uid: string } | null | undefined,
-): PretsSuivis {
+): Ecoute<Pret> {
   return suivrePrets(inject(ClientDonnees), () => {
     const membre = source();
     if (!membre) return null;
@@ -61,18 +56,12 @@ export function pretsDuMembre(
   });
 }
 
-function suivrePrets(k: ClientDonnees, filtres: () => FiltreDe<'prets'>[] | null): PretsSuivis {
+function suivrePrets(k: ClientDonnees, filtres: () => FiltreDe<'prets'>[] | null): Ecoute<Pret> {
   const spec = computed(() => {
     const voulus = filtres();
     return voulus ? { collection: 'prets' as const, filtres: voulus } : null;
   });
   const ecoute = k.ecouterSelon(spec);
   // Tant qu'on ne sait pas quel groupe suivre, la liste n'est pas vide : elle n'est pas là.
-  const docs = computed(() => (spec() ? ecoute.docs() : undefined));
-  return {
-    ...ecoute,
-    docs,
-    prets: computed(() => docs() ?? []),
-    charge: computed(() => docs() !== undefined),
-  };
+  return { ...ecoute, docs: computed(() => (spec() ? ecoute.docs() : undefined)) };
 }

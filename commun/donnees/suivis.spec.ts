@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { Component, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { DocumentBrut, SpecListe } from '@commun/regles/documents';
+import { entreesCaisse } from '@commun/regles/prets/bilan';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi } from './erreur-api';
 import { calculSur } from './listes-suivies';
@@ -120,12 +121,12 @@ describe('les tontines suivies', () => {
 describe('les prêts suivis', () => {
   it('sont ceux du dernier écran venu ; à sa fin, le précédent reprend la main', () => {
     const { prets } = ouvrir(Ecran).componentInstance;
-    expect([prets.charge(), prets.prets()]).toEqual([false, []]);
+    expect(prets.prets()).toBeUndefined();
     repondre('prets', 'g1', { statut: 'accorde', montant: 5000 });
-    expect([prets.charge(), prets.sortiesCaisse()]).toEqual([true, 5000]);
+    expect([prets.prets()?.length, prets.sortiesCaisse()]).toEqual([1, 5000]);
 
     const autre = TestBed.createComponent(AutreEcran);
-    expect([prets.groupeId(), prets.charge(), prets.prets()]).toEqual(['g2', false, []]);
+    expect([prets.groupeId(), prets.prets()]).toEqual(['g2', undefined]);
     autre.destroy();
     expect(prets.groupeId()).toBe('g1');
 
@@ -136,7 +137,7 @@ describe('les prêts suivis', () => {
 
   it('refusés, le disent au lieu de compter zéro, et se redemandent', () => {
     const { prets, tontines } = ouvrir(Ecran).componentInstance;
-    const caisse = calculSur([prets, tontines], () => prets.entreesCaisse());
+    const caisse = calculSur([prets, tontines], (lesPrets) => entreesCaisse(lesPrets));
     const refus = new ErreurApi('permission-denied', 'Non');
     demandes.find((d) => d.spec.collection === 'prets')!.refuser(refus);
     repondre('tontines', 'g1');
@@ -148,6 +149,6 @@ describe('les prêts suivis', () => {
 
   it('d’un membre ne se demandent pas sans membre', () => {
     const { mesPrets } = ouvrir(AutreEcran).componentInstance;
-    expect([mesPrets.docs(), mesPrets.prets()]).toEqual([undefined, []]);
+    expect(mesPrets.docs()).toBeUndefined();
   });
 });

@@ -37,12 +37,10 @@ export class TontinesGroupe {
       ?.filter((t) => t.groupeId === groupeId)
       .map(tontineComplete);
   });
-  /** La même liste, pour `<w-suivi>` et `calculSur` ; vide quand aucun groupe n'est suivi. */
-  readonly docs = computed(() => (this.groupeId() ? this.tontines() : []));
+  /** La même liste, pour `<w-suivi>` et `calculSur`. */
+  readonly docs = this.tontines;
   readonly erreur = this.ecoute.erreur;
   readonly reessayer = this.ecoute.reessayer;
-  /** Pour un écran de tontines : sans groupe suivi, la liste n'est pas vide, elle n'est pas là. */
-  readonly liste = { docs: this.tontines, erreur: this.erreur, reessayer: this.reessayer };
   readonly entreesCaisse = computed(() => entreesCaisseTontines(this.tontines()));
   readonly sortiesCaisse = computed(() => sortiesCaisseTontines(this.tontines()));
 

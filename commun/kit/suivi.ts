@@ -1,6 +1,6 @@
 import { Component, ElementRef, computed, inject, input } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { type Suivie, premiereErreur } from '@commun/donnees/listes-suivies';
+import { type Suivie, estLa, premiereErreur } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 
 /**
@@ -11,7 +11,8 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
  *     …le contenu…
  *   </w-suivi>
  *
- * Une liste refusée se dit toujours, et se redemande : aussi celles de `[complements]`.
+ * Une liste refusée se dit toujours, et se redemande : aussi celles de `[complements]`. Sans contenu, il
+ * ne dit que ce qui manque.
  */
 @Component({
   selector: 'w-suivi',
@@ -58,6 +59,9 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
       display: block;
       outline: 0;
     }
+    :host:empty {
+      display: none;
+    }
     .w-note {
       margin-bottom: var(--e4);
     }
@@ -83,11 +87,9 @@ export class Suivi {
   protected readonly erreur = computed(() => premiereErreur(this.toutes()));
   protected readonly raison = computed(() => texteErreurAppel(this.erreur()));
   protected readonly etat = computed(() => {
-    // Une liste refusée est vide : ce qui était déjà là reste montré.
-    if (this.listes().some((liste) => liste.erreur() && !liste.docs()?.length)) return 'refus';
-    if (this.listes().some((liste) => !liste.docs())) {
-      return this.k.horsLigne() ? 'sans-reseau' : 'chargement';
-    }
+    const manquent = this.listes().filter((liste) => !estLa(liste));
+    if (manquent.some((liste) => liste.erreur())) return 'refus';
+    if (manquent.length) return this.k.horsLigne() ? 'sans-reseau' : 'chargement';
     return this.vide() && !this.liste().docs()?.length ? 'vide' : 'contenu';
   });
 

@@ -24,9 +24,11 @@ export class SaisieCaisse {
 
   /** `undefined` tant qu'une de ses listes manque. */
   readonly caisse = caisseDuGroupe();
-  private readonly refusee = computed(
-    () => this.g.erreur() ?? this.autresListes().find((liste) => liste.erreur()),
+  /** Celles que le serveur refuse. */
+  private readonly refusees = computed(() =>
+    [...this.g.listes.essentielles, ...this.autresListes()].filter((liste) => liste.erreur()),
   );
+  readonly refusee = computed(() => this.refusees().length > 0);
 
   private readonly _erreur = signal('');
   readonly erreur = this._erreur.asReadonly();
@@ -42,6 +44,10 @@ export class SaisieCaisse {
     const caisse = this.caisse();
     if (caisse !== undefined) return formatMontant(caisse + mouvement);
     return this.refusee() ? 'Chargement impossible' : 'Chargement…';
+  }
+
+  redemander(): void {
+    for (const liste of this.refusees()) liste.reessayer();
   }
 
   /** Le groupe où écrire ; rien, et l'écran dit pourquoi, quand cette personne ne le peut pas. */

@@ -4,6 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
@@ -108,7 +109,7 @@ export class AnnoncesEvenements {
     if (this.bloque() || !this.membresConnus()) return;
     const maintenant = heureJuste();
     const gardees = this.gardees.toutes();
-    for (const evenement of this.g.evenements() ?? []) {
+    for (const evenement of dejaLa(this.g.evenements())) {
       if ((this.reessai.get(evenement.id) ?? 0) > maintenant) continue;
       const prevue =
         annoncePrevue(evenement) &&
@@ -165,7 +166,7 @@ export class AnnoncesEvenements {
   }
 
   private tirer(evenement: Evenement): AnnonceGardee {
-    const membres = (this.g.membres() ?? [])
+    const membres = dejaLa(this.g.membres())
       .filter((m) => m.profil !== 'admin' && String(m.groupeId) === String(evenement.groupeId))
       .map((m) => String(m.id));
     const gardee = {

@@ -13,6 +13,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { Boites } from '@commun/kit/boites';
@@ -68,7 +69,7 @@ export class NouveauGroupe {
   private readonly moi = computed(() =>
     this.g.membres()?.find((m) => m.id === this.g.uid || m.adminId === this.g.uid),
   );
-  private readonly fiches = computed(() => this.g.membresTous() ?? []);
+  private readonly fiches = computed(() => dejaLa(this.g.membresTous()));
   /** Le membre sous qui ce compte est lié : lui seul peut ajouter un groupe. */
   protected readonly parent = computed(() => {
     const parent = parentDe(this.moi(), this.fiches());

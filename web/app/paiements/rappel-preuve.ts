@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
@@ -95,7 +96,7 @@ export class RappelPreuve {
 
   /** Choisi une fois pour toutes : aucun autre ne le remplace pendant la visite. */
   private readonly courant = linkedSignal<readonly Paiement[], string | null>({
-    source: () => this.enAttente.docs() ?? [],
+    source: () => dejaLa(this.enAttente.docs()),
     computation: (paiements, avant) => avant?.value ?? this.dernierSansPreuve(paiements),
   });
   protected readonly affiche = computed(() => {

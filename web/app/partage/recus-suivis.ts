@@ -1,6 +1,7 @@
 import { InjectionToken, type Signal, computed, inject } from '@angular/core';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { type Recu, recusAConfirmerDe, recusContestesDe } from '@commun/regles/argent/recus';
 
 export type ReponseRecu = 'confirme' | 'conteste';
@@ -24,8 +25,8 @@ export class RecusSuivis {
   /** `heure` décide des reçus échus. */
   constructor({ docs }: Pick<Ecoute<Recu>, 'docs'>, uid: string, heure: () => number) {
     this.parId = computed(() => new Map(docs()?.map((recu) => [String(recu.id), recu])));
-    this.contestes = computed(() => recusContestesDe(docs() ?? []));
-    this.aConfirmer = computed(() => recusAConfirmerDe(docs() ?? [], uid, heure()));
+    this.contestes = computed(() => recusContestesDe(dejaLa(docs())));
+    this.aConfirmer = computed(() => recusAConfirmerDe(dejaLa(docs()), uid, heure()));
   }
 
   repondre(recuId: string, reponse: ReponseRecu, motif = ''): Promise<unknown> {

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -44,8 +44,7 @@ export class AccueilPerso {
   protected readonly nomMois = MOIS[this.mois];
   protected readonly volet = signal<Sens | null>(null);
 
-  private readonly mvts = computed(() => this.d.mouvements() ?? []);
-  private readonly ops = computed(() => this.d.operations() ?? []);
+  private readonly mvts = computed(() => dejaLa(this.d.mouvements()));
   protected readonly configure = computed(() => this.d.avecBusiness() && this.d.configure());
 
   /** Refusé, son profil n'est pas un commerce à créer. */
@@ -53,8 +52,10 @@ export class AccueilPerso {
     () => !!this.d.listes.business.erreur() && !this.d.business(),
   );
 
-  protected readonly total = calculSur([this.d.listes.mouvements, this.d.listes.operations], () =>
-    monSolde(this.mvts(), this.d.business(), this.ops(), this.configure()),
+  protected readonly total = calculSur(
+    [this.d.listes.mouvements, this.d.listes.operations],
+    (mouvements, operations) =>
+      monSolde(mouvements, this.d.business(), operations, this.configure()),
   );
   protected readonly cur = computed(() => totauxMouvements(this.mvts(), this.an, this.mois));
   private readonly prec = computed(() => {
@@ -69,8 +70,8 @@ export class AccueilPerso {
   );
 
   /** Rien tant que les opérations manquent : un mois sans vente n'est pas un mois inconnu. */
-  protected readonly commerce = calculSur([this.d.listes.operations], () => {
-    const [profil, ops] = [this.d.business(), this.ops()];
+  protected readonly commerce = calculSur([this.d.listes.operations], (ops) => {
+    const profil = this.d.business();
     const { loyer, jourLoyer } = profil ?? {};
     const jour = jourLoyer || 5;
     return {

@@ -90,9 +90,7 @@ export class DonneesPerso {
   readonly pret = computed(() => Object.values(this.listes).every(({ docs }) => docs()));
 
   /** `undefined` : on ne le sait pas, ce n'est pas zéro. */
-  readonly solde = calculSur([this.listes.mouvements], () =>
-    soldeMouvements(this.mouvements() ?? []),
-  );
+  readonly solde = calculSur([this.listes.mouvements], soldeMouvements);
 
   private readonly _enregistre = signal(false);
   /** Le profil est en route : il peut arriver ici avant la réponse qui dit qu'il est gardé. */

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Barre } from '@commun/kit/directives/barre';
@@ -56,7 +57,7 @@ export class FinancesPerso {
   ] as const;
   protected readonly moisDeLAnnee = MOIS.map((nom, m) => ({ nom, m, court: MOIS_COURTS[m] }));
 
-  private readonly mvts = computed(() => this.d.mouvements() ?? []);
+  private readonly mvts = computed(() => dejaLa(this.d.mouvements()));
   protected readonly t = computed(() => totauxMouvements(this.mvts(), this.an(), this.mois()));
   protected readonly periode = computed(() => {
     const mois = this.mois();

@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -79,17 +80,17 @@ export class PretsGestion {
 
   // ——— Les listes
 
-  protected readonly res = computed(() => resumePrets(this.store.prets(), this.date()));
+  private readonly prets = computed(() => dejaLa(this.store.prets()));
+  protected readonly res = computed(() => resumePrets(this.prets(), this.date()));
   protected readonly onglets = computed(() =>
     ONGLETS.map((onglet) => ({
       ...onglet,
-      nb: this.store.prets().filter((p) => dansOnglet(p, onglet.id)).length,
+      nb: this.prets().filter((p) => dansOnglet(p, onglet.id)).length,
     })),
   );
   /** Une liste qui se coupe garde ce qu'elle avait. */
   private readonly arrives = computed(() => {
-    const la = this.store.prets().length > 0 || (this.store.charge() && !this.store.erreur());
-    return la && this.g.groupeId();
+    return (this.prets().length > 0 || estConnue(this.store)) && this.g.groupeId();
   });
   /** Sans demande à décider, la page s'ouvre sur ce qui se rembourse ; ensuite, rien ne la déplace. */
   protected readonly onglet = linkedSignal<unknown, OngletPrets>({
@@ -102,7 +103,7 @@ export class PretsGestion {
   protected readonly rang = computed(() => ONGLETS.findIndex(({ id }) => id === this.onglet()));
   protected readonly vide = computed(() => ONGLETS[this.rang()]?.vide);
   protected readonly lignes = computed(() =>
-    trierPrets(this.store.prets(), this.onglet(), this.date()).map((p) => ligne(p, this.date())),
+    trierPrets(this.prets(), this.onglet(), this.date()).map((p) => ligne(p, this.date())),
   );
 
   // ——— Les volets
@@ -114,7 +115,7 @@ export class PretsGestion {
       avant?.source ? null : this.route.snapshot.queryParamMap.get('pret'),
   });
   protected readonly pretOuvert = computed(
-    () => this.store.prets().find(({ id }) => id === this.ouvert()) ?? null,
+    () => this.prets().find(({ id }) => id === this.ouvert()) ?? null,
   );
   protected readonly demandeOuverte = linkedSignal({
     source: this.g.groupeId,

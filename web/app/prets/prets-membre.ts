@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { pretsDuMembre } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -39,6 +40,7 @@ export class PretsMembre {
     const { groupeId, uid } = this.e;
     return this.e.fonctions().prets && groupeId ? { groupeId, uid } : null;
   });
+  private readonly prets = computed(() => dejaLa(this.suivis.docs()));
   private readonly date = computed(() => new Date(this.e.aujourdhui()));
 
   protected readonly reglages = computed(() => this.e.groupe()?.prets ?? null);
@@ -46,7 +48,7 @@ export class PretsMembre {
   protected readonly taux = computed(() => texteTaux(this.r()));
 
   protected readonly ouvert = computed(() => {
-    const p = pretOuvertDu(this.suivis.prets(), this.e.uid);
+    const p = pretOuvertDu(this.prets(), this.e.uid);
     if (!p) return null;
     return {
       p,
@@ -58,8 +60,7 @@ export class PretsMembre {
     };
   });
   protected readonly historique = computed(() =>
-    this.suivis
-      .prets()
+    this.prets()
       .filter((p) => !pretOuvert(p))
       .sort((a, b) => (b.demandeMs ?? 0) - (a.demandeMs ?? 0))
       .map((p) => ({ p, statut: statutLisible(p), demande: dateAbregee(p.demandeMs) })),
@@ -67,7 +68,7 @@ export class PretsMembre {
 
   protected readonly voir = signal<string | null>(null);
   protected readonly pretVu = computed(
-    () => this.suivis.prets().find(({ id }) => id === this.voir()) ?? null,
+    () => this.prets().find(({ id }) => id === this.voir()) ?? null,
   );
   protected readonly demande = signal(false);
 

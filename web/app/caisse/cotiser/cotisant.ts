@@ -1,4 +1,5 @@
 import { type Signal, computed } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import {
   carteDeLAnnee,
   cartePossible,
@@ -35,11 +36,11 @@ export class Cotisant {
   readonly debut = computed(() => this.g.debutAnnee());
   /** Toutes les fiches, puis les administrateurs, qui cotisent sans en avoir. */
   readonly tous = computed(() =>
-    personnesDuGroupe(this.g.membresTous() ?? [], this.g.membres() ?? []),
+    personnesDuGroupe(dejaLa(this.g.membresTous()), dejaLa(this.g.membres())),
   );
   readonly m = computed(() => this.tous().find(({ id }) => String(id) === this.membreId()));
 
-  readonly cots = computed(() => this.g.cotisations() ?? []);
+  readonly cots = computed(() => dejaLa(this.g.cotisations()));
   readonly siennes = computed(() => paiementsDuMembre(this.cots(), this.membreId()));
   readonly histo = computed(() =>
     cotisationsParAnnee(this.siennes(), this.aujourdhui(), this.debut()),

@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { estLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
@@ -40,9 +41,7 @@ export class FicheCotisations {
 
   /** Sans l'une de ses listes, un mois payé passerait pour dû. */
   protected readonly connu = computed(
-    () =>
-      this.g.pret() &&
-      this.g.listes.essentielles.every((liste) => !liste.erreur() || liste.docs()?.length),
+    () => this.g.pret() && this.g.listes.essentielles.every(estLa),
   );
   protected readonly tontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
   protected readonly pourQui = computed(() => {

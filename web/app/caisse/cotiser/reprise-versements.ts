@@ -23,7 +23,8 @@ export class RepriseVersements {
       // Un autre onglet a pu laisser le sien : on regarde de nouveau chaque minute.
       this.g.minute();
       const gardes = this.gardes.du(this.g.uid, this.g.groupeId());
-      if (!gardes.size || !this.g.pret() || this.g.lectureSeule()) return;
+      // Sans les membres, la fin d'un versement passerait pour faite.
+      if (!gardes.size || !this.g.pret() || this.g.erreur() || this.g.lectureSeule()) return;
       const enCaisse = new Set(this.cotisant.cots().map(({ id }) => id));
       for (const [id, { cles }] of gardes) {
         if (!Object.keys(cles).some((fiche) => enCaisse.has(fiche))) continue;

@@ -60,6 +60,7 @@ function ouvrir(): SaisieCotisations {
     fonctions: signal({ recus: true, carteMembre: true }),
     recusParId: signal(new Map()),
     pret: signal(true),
+    erreur: signal(null),
     lectureSeule: signal(false),
     modesPaiement: signal(['Wave', 'Espèces']),
     groupeId: () => 'g',

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Confirmation } from '@commun/kit/confirmation';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
@@ -52,7 +53,7 @@ export class VoletHisto {
   protected readonly mensuel = computed(() => lireMontant(this.c.m()?.montant));
   protected readonly liesTexte = computed(() => this.q.lies().map(nomComplet).join(', '));
   protected readonly parts = computed(() =>
-    participationsDuMembre(this.g.evenements() ?? [], this.c.membreId()),
+    participationsDuMembre(dejaLa(this.g.evenements()), this.c.membreId()),
   );
   protected readonly recuCM = computed(
     () => modeAvecRecu(this.cm.typeCM()) && this.recus.recevable(this.c.m()),

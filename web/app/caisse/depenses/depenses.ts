@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
@@ -52,7 +53,7 @@ export class Depenses {
   protected readonly gestion = !this.g.lectureSeuleRole;
   protected readonly admin = computed(() => this.g.estAdmin && !this.g.lectureSeule());
 
-  private readonly toutes = computed(() => this.g.depenses() ?? []);
+  private readonly toutes = computed(() => dejaLa(this.g.depenses()));
   protected readonly annees = computed(() =>
     anneesDepenses(this.toutes(), this.an(), this.maintenant),
   );

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
+import { dejaLa, estLa } from '@commun/donnees/listes-suivies';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Choix } from '@commun/kit/directives/choix';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
@@ -95,18 +96,18 @@ export class Cotisations {
     const { membres, depenses, evenements, entrees } = this.g.listes;
     return [membres, depenses, evenements, ...(this.avecEntrees() ? [entrees] : [])];
   });
-  private readonly cots = computed(() => this.g.cotisations() ?? []);
-  protected readonly actifs = computed(() => this.g.membres() ?? []);
+  private readonly cots = computed(() => dejaLa(this.g.cotisations()));
+  protected readonly actifs = computed(() => dejaLa(this.g.membres()));
   /** Toutes les fiches, et les administrateurs qui n'en ont pas. */
   private readonly tous = computed(() =>
-    personnesDuGroupe(this.g.membresTous() ?? [], this.actifs()),
+    personnesDuGroupe(dejaLa(this.g.membresTous()), this.actifs()),
   );
   protected readonly idsMembres = computed(() => new Set(this.tous().map(({ id }) => String(id))));
 
   private readonly journal = computed(() =>
     journalEntrees({
       cotisations: this.cots(),
-      evenements: this.g.evenements() ?? [],
+      evenements: dejaLa(this.g.evenements()),
       entrees: (this.avecEntrees() && this.g.entrees()) || [],
       membres: this.tous(),
       natures: lireNatures(this.g.groupe()?.naturesEntree),
@@ -165,8 +166,10 @@ export class Cotisations {
   // ——— Ajouter
 
   private readonly ajout = signal(false);
-  /** Rien à proposer avant que les listes soient là. */
-  private readonly ajoutPret = computed(() => this.ajout() && this.g.pret());
+  /** Rien à proposer avant que les listes soient là, ou sans elles : tout le monde paraîtrait à jour. */
+  private readonly ajoutPret = computed(
+    () => this.ajout() && this.g.listes.essentielles.every(estLa),
+  );
   /** « Cotiser », à l'accueil, ouvre l'entrée de caisse : de là, on passe au choix du membre. */
   protected readonly parMembre = linkedSignal({ source: this.ajout, computation: () => false });
   protected readonly choixOuvert = computed(

@@ -1,40 +1,14 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi } from '@commun/donnees/erreur-api';
-import { listeTenue } from '@commun/donnees/essais/liste-tenue';
-import { PretsGroupe } from '@commun/donnees/prets';
-import { TontinesGroupe } from '@commun/donnees/tontines';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import type { Entree } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { NouvelleEntree } from './nouvelle-entree';
 
-it('ne prend pas une liste qui manque pour une caisse vide', () => {
-  const entrees = listeTenue<Entree>();
-  const [cotisations, depenses, evenements] = [
-    listeTenue([{ montant: 700 }]),
-    listeTenue([]),
-    listeTenue([]),
-  ];
-  const g = {
-    listes: { cotisations, depenses, evenements, entrees },
-    entrees: entrees.docs,
-    evenements: evenements.docs,
-    erreur: signal(null),
-    fonctions: signal({ depenses: true }),
-    groupe: signal({ id: 'g' }),
-    groupeId: signal('g'),
-  };
-  const sans = { suivre: () => undefined, entreesCaisse: () => 0, sortiesCaisse: () => 0 };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: EspaceGestion, useValue: g },
-      { provide: ClientDonnees, useValue: { session: () => null } },
-      { provide: PretsGroupe, useValue: { ...listeTenue(), ...sans, groupeId: signal(null) } },
-      { provide: TontinesGroupe, useValue: { ...listeTenue(), ...sans, groupeId: signal(null) } },
-    ],
-  });
+let tenue: GestionTenue;
+beforeEach(() => void (tenue = new GestionTenue()));
+afterEach(() => tenue.fermer());
+
+it('ne prend pas une liste qui manque pour une caisse vide', async () => {
+  await tenue.ouvrir();
   const ecran = TestBed.createComponent(NouvelleEntree);
   const vue = new EcranMonte(ecran);
   const lu = () => {
@@ -42,14 +16,28 @@ it('ne prend pas une liste qui manque pour une caisse vide', () => {
     return [...vue.textes('[aria-pressed="true"]'), ...vue.textes('.w-total b')];
   };
 
+  tenue.remplir({ cotisations: [{ id: 'c', montant: 700 }] });
   expect(lu()).toEqual(['Dons', 'Chargement…']);
-  entrees.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
-  entrees.docs.set([]);
+  tenue.refuser('entrees');
   expect(lu()).toEqual(['Dons', 'Chargement impossible']);
-  entrees.erreur.set(null);
+  vue.bouton('Réessayer')!.click();
+  tenue.repondre('entrees', []);
   expect(lu()).toEqual(['Dépôt initial', '700 FCFA']);
-  entrees.docs.set([{ id: 'e', montant: 300 }]);
+  tenue.repondre('entrees', [{ id: 'e', montant: 300 }]);
   vue.taper({ en_mt: '12a500' });
   expect(lu()).toEqual(['Dons', '13 500 FCFA']);
   expect(vue.champ('en_mt').value).toBe('12\u00a0500');
+});
+
+it('ne dit pas qu’il n’y a aucun événement quand leur liste est refusée', async () => {
+  await tenue.ouvrir();
+  const ecran = TestBed.createComponent(NouvelleEntree);
+  const vue = new EcranMonte(ecran);
+  tenue.remplir({ entrees: [] });
+  tenue.refuser('evenements');
+  ecran.detectChanges();
+  vue.bouton('Événement')!.click();
+  ecran.detectChanges();
+  expect(vue.dit()).toContain('Chargement impossible');
+  expect(vue.dit()).not.toContain('Aucun événement');
 });

@@ -1,10 +1,12 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { dateIso, decroissant } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -30,7 +32,7 @@ const EXEMPLES: Readonly<Record<string, string>> = {
 /** Noter une entrée de caisse ; `fermer` porte la phrase à dire quand elle est enregistrée. */
 @Component({
   selector: 'w-nouvelle-entree',
-  imports: [Choix, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
+  imports: [Choix, FormField, FormRoot, Icone, Montant, Suivi, TempsDeVoir, Volet],
   templateUrl: './nouvelle-entree.html',
   styleUrl: '../saisie-caisse.css',
 })
@@ -83,8 +85,9 @@ export class NouvelleEntree {
 
   // ——— Le don fait pour un événement
 
+  protected readonly listeEvenements = this.g.listes.evenements;
   protected readonly evenements = computed(() => {
-    const tous = this.g.evenements() ?? [];
+    const tous = dejaLa(this.g.evenements());
     const aVenir = evenementsAVenir(tous);
     const passes = tous.filter((evenement) => !aVenir.includes(evenement));
     passes.sort((a, b) => decroissant(a.date, b.date));

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -51,8 +52,8 @@ export class EfEntrees {
   protected readonly lignes = computed(() => {
     const periode = this.periode();
     const natures = lireNatures(this.g.groupe()?.naturesEntree);
-    const noms = new Map((this.g.evenements() ?? []).map(({ id, nom }) => [id, nom ?? '']));
-    return trierParDateEtId(this.g.entrees() ?? [])
+    const noms = new Map(dejaLa(this.g.evenements()).map(({ id, nom }) => [id, nom ?? '']));
+    return trierParDateEtId(dejaLa(this.g.entrees()))
       .filter(({ date }) => periode === 'tout' || date?.startsWith(String(periode)))
       .map((entree) => {
         const nature = natureDeLEntree(entree, natures);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Boites } from '@commun/kit/boites';
@@ -70,7 +71,7 @@ export class EtatFinancier {
     return [depenses, evenements, membres, ...this.autresListes()];
   });
   private readonly complet = computed(() =>
-    [this.g.listes.cotisations, ...this.avec()].every((liste) => liste.docs() && !liste.erreur()),
+    [this.g.listes.cotisations, ...this.avec()].every(estConnue),
   );
 
   private readonly mouvements = computed(() => {
@@ -88,12 +89,12 @@ export class EtatFinancier {
     calculerEtat(this.mouvements(), this.periode(), this.maintenant),
   );
   protected readonly evenements = computed(() =>
-    evenementsDeLaPeriode(this.g.evenements() ?? [], this.periode(), this.maintenant).map(
+    evenementsDeLaPeriode(dejaLa(this.g.evenements()), this.periode(), this.maintenant).map(
       (evenement) => ({
         evenement,
         date: dateEnChiffres(evenement.date),
         nb: nbParticipants(evenement),
-        effectif: effectifEvenement(evenement, this.g.membres() ?? []),
+        effectif: effectifEvenement(evenement, dejaLa(this.g.membres())),
         collecte: totalContributions(evenement),
       }),
     ),

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -47,6 +48,7 @@ export class Journal {
   protected readonly type = signal<TypeJournal | ''>('');
   protected readonly recherche = signal('');
 
+  protected readonly connu = computed(() => estConnue(this.g.listes.journal));
   /** Les comptes des types ne dépendent pas de la recherche. */
   private readonly duMois = computed(() => this.filtrer({}));
   protected readonly lignes = computed(() =>
@@ -87,6 +89,6 @@ export class Journal {
 
   private filtrer(filtre: { type?: string; recherche?: string }) {
     const groupeId = this.g.groupeId() ?? '';
-    return filtrerJournal(this.g.journal() ?? [], { groupeId, mois: this.mois(), ...filtre });
+    return filtrerJournal(dejaLa(this.g.journal()), { groupeId, mois: this.mois(), ...filtre });
   }
 }

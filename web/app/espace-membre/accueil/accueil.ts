@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
@@ -53,6 +54,13 @@ export class Accueil {
   private readonly routeur = inject(Router);
   protected readonly large = ecranLarge();
 
+  /** Sans elles, il manque un paiement à faire, un message ou une personne, sans que rien ne le montre. */
+  protected readonly complements = computed(() => {
+    const { paiementsEnAttente, messages, membres } = this.e.listes;
+    const lies = this.e.fonctions().membresLies ? [membres] : [];
+    return [paiementsEnAttente, ...lies, ...(this.large() ? [] : [messages])];
+  });
+
   /** Le premier mois qu'il peut payer d'ici. */
   protected readonly jeCotise = computed(() => {
     const membre = this.e.membre();
@@ -69,7 +77,7 @@ export class Accueil {
     const membre = this.e.membre();
     if (!membre || !this.e.fonctions().evenements) return null;
     const date = new Date(this.e.aujourdhui());
-    const [premier] = evenementsAVenir(this.e.evenements() ?? [], date);
+    const [premier] = evenementsAVenir(dejaLa(this.e.evenements()), date);
     return premier ? evenementAccueil(this.e, membre, premier) : null;
   });
   protected readonly dernier = computed(() => sansPaiements(this.e.messages())[0]);

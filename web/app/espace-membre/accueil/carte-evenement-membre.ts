@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Barre } from '@commun/kit/directives/barre';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
@@ -31,7 +32,7 @@ export class CarteEvenementMembre {
   private readonly avis = inject(Plateforme);
 
   protected readonly liste = computed(() =>
-    evenementsAVenir(this.e.evenements() ?? [], new Date(this.e.aujourdhui())),
+    evenementsAVenir(dejaLa(this.e.evenements()), new Date(this.e.aujourdhui())),
   );
   protected readonly diapos = new Diaporama(
     () => this.liste().length,

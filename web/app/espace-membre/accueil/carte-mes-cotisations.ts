@@ -1,5 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Compteur } from '@commun/kit/directives/compteur';
 import { Icone } from '@commun/kit/icone';
 import { grilleDesMois, statutCotisation } from '@commun/regles/personnes/statuts';
@@ -41,7 +42,7 @@ export class CarteMesCotisations {
     const date = new Date(this.e.aujourdhui());
     const statut = statutCotisation(
       this.e.membre(),
-      this.e.cotisations() ?? [],
+      dejaLa(this.e.cotisations()),
       this.e.anCot(),
       this.e.groupe(),
       date,

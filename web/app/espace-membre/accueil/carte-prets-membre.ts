@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { pretsDuMembre } from '@commun/donnees/prets';
 import { Barre } from '@commun/kit/directives/barre';
 import { Icone } from '@commun/kit/icone';
@@ -32,7 +33,7 @@ export class CartePretsMembre {
   protected readonly conditions = computed(() => reglagesPrets(this.e.groupe()));
   protected readonly taux = computed(() => texteTaux(this.conditions()).toLocaleLowerCase('fr'));
   protected readonly pret = computed(() => {
-    const pret = pretOuvertDu(this.suivis.prets(), this.e.uid);
+    const pret = pretOuvertDu(dejaLa(this.suivis.docs()), this.e.uid);
     if (!pret) return null;
     const maintenant = new Date(this.e.aujourdhui());
     const echeance = prochaineEcheance(pret, maintenant);
@@ -45,9 +46,9 @@ export class CartePretsMembre {
     };
   });
   /** Sans savoir s'il a déjà un prêt, le groupe ne lui en propose pas un autre. */
+  protected readonly refuse = computed(() => !this.pret() && !!this.suivis.erreur());
   protected readonly visible = computed(
-    () =>
-      this.suivis.charge() && (!!this.pret() || (this.conditions().actif && !this.suivis.erreur())),
+    () => !!this.suivis.docs() && (!!this.pret() || this.refuse() || this.conditions().actif),
   );
   protected readonly nombre = formatNombre;
 }

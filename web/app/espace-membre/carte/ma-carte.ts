@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Barre } from '@commun/kit/directives/barre';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -32,7 +33,7 @@ export class MaCarte {
   protected readonly e = inject(EspaceMembre);
   protected readonly marque = NOM_PRODUIT;
 
-  private readonly commissions = suivreCommissions(() => {
+  protected readonly commissions = suivreCommissions(() => {
     const membre = this.e.membre();
     return !!membre && membre.actif !== false && commissionsDuMembre(membre).length > 0;
   });
@@ -50,7 +51,7 @@ export class MaCarte {
       nom: nomComplet(membre),
       pastille: badgeMembre(membre),
       role: gradeProfil(profilNormalise(membre)),
-      commission: badgeCommission(membre, this.commissions.docs() ?? []),
+      commission: badgeCommission(membre, dejaLa(this.commissions.docs())),
       anciennete: texteAnciennete(membre.anciennete, cetteAnnee, membre.inactifJours),
       mensuel: formatMontant(membre.montant),
       payeeLe: jourEnLettres(paiement.date ?? ''),

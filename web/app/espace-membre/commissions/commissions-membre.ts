@@ -77,10 +77,12 @@ export class CommissionsMembre {
     return membre === undefined ? undefined : !!membre && !this.desactive();
   });
 
-  protected readonly lignes = listeTiree([this.commissions, this.e.listes.membres], () => {
-    const moi = this.e.membre();
-    const membres = this.e.listes.membres.docs() ?? [];
-    return moi ? commissionsVuesPar(moi, this.commissions.docs() ?? [], membres) : [];
-  });
+  protected readonly lignes = listeTiree(
+    [this.commissions, this.e.listes.membres],
+    (commissions, membres) => {
+      const moi = this.e.membre();
+      return moi ? commissionsVuesPar(moi, commissions, membres) : [];
+    },
+  );
   protected readonly pluriel = pluriel;
 }

@@ -9,6 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { copier } from '@commun/kit/copier';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
@@ -61,7 +62,7 @@ export class EtatCotisations {
   });
   protected readonly premiere = computed(() => {
     const membre = this.e.membre();
-    const cotisations = this.e.cotisations() ?? [];
+    const cotisations = dejaLa(this.e.cotisations());
     const debut = this.e.debutAnnee();
     return membre ? premiereAnneeCotisee(membre, cotisations, this.an(), debut) : this.an();
   });

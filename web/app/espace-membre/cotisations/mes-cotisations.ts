@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
 import { Suivi } from '@commun/kit/suivi';
@@ -35,7 +36,7 @@ export class MesCotisations {
   private readonly tous = computed(() => {
     const membre = this.e.membre();
     if (!membre) return [];
-    const [cotisations, evenements] = [this.e.cotisations() ?? [], this.e.evenements() ?? []];
+    const [cotisations, evenements] = [dejaLa(this.e.cotisations()), dejaLa(this.e.evenements())];
     const date = new Date(this.e.aujourdhui());
     return historiqueMembre(membre, cotisations, evenements, date, this.e.debutAnnee());
   });

@@ -1,5 +1,6 @@
 import { Component, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -80,7 +81,7 @@ export class MesEvenements {
   /** Celui dont le volet s'ouvre sur le paiement. */
   protected readonly cotiserDemande = signal<string | null>(null);
 
-  protected readonly evts = computed(() => this.e.evenements() ?? []);
+  protected readonly evts = computed(() => dejaLa(this.e.evenements()));
   protected readonly lignes = computed(() => {
     const membre = this.e.membre();
     if (!membre) return [];

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { listeTiree } from '@commun/donnees/listes-suivies';
+import { listeTiree, dejaLa } from '@commun/donnees/listes-suivies';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -23,13 +23,10 @@ export class PaiementsMembre {
     return uid ? { collection: 'paiements', filtres: [['membreId', '==', uid]] } : null;
   });
   /** Les paiements en ligne s'y ajoutent dès qu'ils arrivent, et manquent sans la cacher. */
-  protected readonly lignes = listeTiree([this.e.listes.siennes, this.e.listes.evenements], () =>
-    lignesPaiementsMembre(
-      this.e.uid,
-      this.e.listes.siennes.docs() ?? [],
-      this.e.evenements() ?? [],
-      this.enLigne.docs() ?? [],
-    ),
+  protected readonly lignes = listeTiree(
+    [this.e.listes.siennes, this.e.listes.evenements],
+    (siennes, evenements) =>
+      lignesPaiementsMembre(this.e.uid, siennes, evenements, dejaLa(this.enLigne.docs())),
   );
   protected readonly montant = formatMontant;
 }

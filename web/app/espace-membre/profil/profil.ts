@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { dateEnChiffres, sommeMontants } from '@commun/regles/argent/ecritures';
 import { contributionsDuMembre, formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { libelleDuProfil, moisEnRetard, profilNormalise } from '@commun/regles/personnes/membres';
@@ -23,7 +24,7 @@ import { MesInformations } from './mes-informations';
   selector: 'w-profil',
   imports: [
     ...[Appareils, DemanderMontant, EnteteMembre, Icone, MesInformations, MonMdp],
-    SuppressionCompte,
+    ...[Suivi, SuppressionCompte],
   ],
   templateUrl: './profil.html',
   styleUrl: './profil.css',
@@ -49,10 +50,9 @@ export class Profil {
   /** Ses propres versements, sans ceux des personnes pour qui il paie. */
   protected readonly situation = calculSur(
     [this.e.listes.siennes, this.e.listes.evenements],
-    () => {
-      const [membre, versements] = [this.e.membre(), this.e.listes.siennes.docs() ?? []];
+    (versements, evenements) => {
+      const membre = this.e.membre();
       const aujourdhui = new Date(this.e.aujourdhui());
-      const evenements = this.e.evenements() ?? [];
       return {
         total: sommeMontants(versements),
         nb: versements.length,

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -64,12 +64,11 @@ const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
 })
 export class TontineMembre {
   protected readonly e = inject(EspaceMembre);
-  private readonly store = inject(TontinesGroupe);
+  protected readonly store = inject(TontinesGroupe);
 
   private readonly choisi = signal<string | null>(null);
   protected readonly cotiser = signal(false);
 
-  protected readonly liste = this.store.liste;
   private readonly maintenant = computed(() => new Date(this.e.aujourdhui()));
 
   protected readonly mesTontines = computed(() => {
@@ -82,7 +81,7 @@ export class TontineMembre {
   });
   protected readonly mesVotes = computed(() => {
     const minute = this.e.minute();
-    return (this.store.tontines() ?? []).filter((t) => doitVoter(t, this.e.uid, minute));
+    return dejaLa(this.store.tontines()).filter((t) => doitVoter(t, this.e.uid, minute));
   });
   protected readonly t = computed(
     () => this.mesTontines().find((t) => t.id === this.choisi()) ?? this.mesTontines()[0] ?? null,
@@ -127,10 +126,6 @@ export class TontineMembre {
         : sommeMontants(versementsDuMois(t, tour.mois).filter((v) => v.membreId === uid)),
     };
   });
-  private readonly cotisations = calculSur(
-    [this.e.listes.siennes],
-    () => this.e.listes.siennes.docs() ?? [],
-  );
 
   protected readonly prog = computed(() => {
     const t = this.t();
@@ -188,8 +183,9 @@ export class TontineMembre {
 
   /** `undefined` tant que ses cotisations ne sont pas là. */
   private mesCotisations(mois: string): number | undefined {
-    const cotisations = this.cotisations();
-    return cotisations && sommeMontants(cotisationsDuMoisTontine(cotisations, mois, [this.e.uid]));
+    const { siennes } = this.e.listes;
+    if (!estConnue(siennes)) return undefined;
+    return sommeMontants(cotisationsDuMoisTontine(siennes.docs(), mois, [this.e.uid]));
   }
 
   private detail(tour: TourTontine | null): string {

@@ -1,6 +1,7 @@
 import { type Signal, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type { DonneesDe, Ecriture, NomCollection } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
@@ -51,7 +52,7 @@ export class AvisGroupe {
   }
 
   async auxResponsables(type: TypeNotification, texte: string): Promise<void> {
-    const autres = autresResponsables(this.membres() ?? [], this.compte.uid);
+    const autres = autresResponsables(dejaLa(this.membres()), this.compte.uid);
     await this.envoyer(this.preparer(autres, type, texte));
   }
 

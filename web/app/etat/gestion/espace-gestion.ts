@@ -18,6 +18,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { TextesMessages } from '@commun/donnees/textes-messages';
 import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
 import { modesPaiementGroupe } from '@commun/regles/argent/moyens-paiement';
@@ -127,7 +128,7 @@ export class EspaceGestion implements SourceRecus {
   readonly journal = computed(() =>
     this.journalDemande() ? this.listes.journal.docs() : undefined,
   );
-  readonly envoisNonVus = computed(() => nbEnvoisNonVus(this.envois() ?? [], this.uid));
+  readonly envoisNonVus = computed(() => nbEnvoisNonVus(dejaLa(this.envois()), this.uid));
 
   readonly affiches = computed(() => affichesParEvenement(this.listes.affiches.docs()));
   readonly affichesVisibles = computed(() =>

@@ -1,4 +1,5 @@
 import { type Signal, computed, linkedSignal, untracked } from '@angular/core';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { moisAPayer, moisEnVerificationDe } from '@commun/regles/argent/moyens-paiement';
 import type { ReglagesGroupe } from '../../partage/reglages-groupe';
 import { type ListesMembre, memeContenu } from './listes-membre';
@@ -20,7 +21,7 @@ export class ChoixMois {
   readonly enVerification = computed<ReadonlySet<string>>(
     () =>
       moisEnVerificationDe(
-        this.listes.paiementsEnAttente.docs() ?? [],
+        dejaLa(this.listes.paiementsEnAttente.docs()),
         this.groupeId,
         this.reglages.anCot(),
       ),
@@ -29,9 +30,7 @@ export class ChoixMois {
 
   /** Une liste refusée est vide : sans savoir ce qui est payé, les mêmes mois se paieraient deux fois. */
   private readonly connus = computed(() =>
-    [this.listes.siennes, this.listes.paiementsEnAttente].every(
-      (liste) => liste.docs() && !liste.erreur(),
-    ),
+    [this.listes.siennes, this.listes.paiementsEnAttente].every(estConnue),
   );
   readonly aPayer = computed<readonly string[]>(
     () => {
@@ -40,7 +39,7 @@ export class ChoixMois {
       const { anCot, debutAnnee } = this.reglages;
       return moisAPayer(
         membre,
-        this.listes.siennes.docs() ?? [],
+        dejaLa(this.listes.siennes.docs()),
         anCot(),
         new Date(this.cadre.heure()),
         this.enVerification(),

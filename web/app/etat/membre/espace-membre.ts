@@ -18,6 +18,7 @@ import { Injectable, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { Session } from '@commun/donnees/session';
 import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
 import { dateIso } from '@commun/regles/argent/ecritures';
@@ -82,12 +83,12 @@ export class EspaceMembre implements SourceRecus {
   /** Les personnes pour qui il paie, en trente au plus. */
   readonly idsLies = this.listes.idsLies;
   readonly lies = computed(() =>
-    liesDe({ lies: this.idsLies() }, this.listes.membres.docs() ?? []).filter(
+    liesDe({ lies: this.idsLies() }, dejaLa(this.listes.membres.docs())).filter(
       ({ actif }) => actif !== false,
     ),
   );
   /** Le membre qui paie pour lui. */
-  readonly parent = computed(() => parentDe(this.membre(), this.listes.membres.docs() ?? []));
+  readonly parent = computed(() => parentDe(this.membre(), dejaLa(this.listes.membres.docs())));
 
   // ——— Ce qu'il verse
 
@@ -126,7 +127,7 @@ export class EspaceMembre implements SourceRecus {
   readonly imagesEvenements = computed(() =>
     imagesDesEvenements(
       this.messages(),
-      this.evenements() ?? [],
+      dejaLa(this.evenements()),
       new Date(this.aujourdhui()),
       affichesParEvenement(this.listes.affiches.docs()),
     ),

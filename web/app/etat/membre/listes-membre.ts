@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { DocSuivi, Ecoute } from '@commun/donnees/ecoutes';
-import { listeTiree } from '@commun/donnees/listes-suivies';
+import { dejaLa, listeTiree } from '@commun/donnees/listes-suivies';
 import type { Recu } from '@commun/regles/argent/recus';
 import type { Collections, FiltreDe, NomCollection } from '@commun/regles/collections';
 import type { Filtre } from '@commun/regles/documents';
@@ -77,7 +77,7 @@ export class ListesMembre {
     this.fiche = this.k.ecouterFicheSelon(() => (uid ? { collection: 'members', id: uid } : null));
     this.groupe = this.document('groupes', groupeId);
     const siennes = this.suivre('cotisations', () => [duGroupe, duMembre]);
-    this.siennes = listeTiree([siennes, this.fiche], () => [...(siennes.docs() ?? [])]);
+    this.siennes = listeTiree([siennes, this.fiche], (docs) => [...docs]);
     this.evenements = this.suivre('evenements', () => [duGroupe]);
     this.messages = this.suivre('rappels', () => [duMembre]);
     this.affiches = this.suivre('affichesEvenements', () => [duGroupe]);
@@ -91,11 +91,10 @@ export class ListesMembre {
       const ids = this.desactive() ? [] : this.idsLies();
       return ids.length ? [duGroupe, ['membreId', 'in', ids]] : null;
     });
-    this.cotisations = listeTiree([this.siennes], () => {
-      const siennes = this.siennes.docs() ?? [];
+    this.cotisations = listeTiree([this.siennes], (docs) => {
       // Quelqu'un peut se compter parmi ses propres liés.
-      const lies = (this.desLies.docs() ?? []).filter((c) => String(c.membreId) !== uid);
-      return [...siennes, ...lies];
+      const lies = dejaLa(this.desLies.docs()).filter((c) => String(c.membreId) !== uid);
+      return [...docs, ...lies];
     });
   }
 

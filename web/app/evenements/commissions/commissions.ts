@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -37,7 +38,7 @@ export class Commissions {
   protected readonly fiche = signal<string | null>(null);
 
   protected readonly lignes = computed(() =>
-    lignesCommissions(this.g.commissions() ?? [], this.g.membres() ?? []),
+    lignesCommissions(dejaLa(this.g.commissions()), dejaLa(this.g.membres())),
   );
   protected readonly choisieBureau = computed(
     () => this.lignes().find(({ cm }) => cm.id === this.choisie()) ?? this.lignes()[0],

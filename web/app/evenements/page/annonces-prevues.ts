@@ -1,5 +1,6 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { horloge } from '@commun/kit/horloge';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { aDateValide, annoncePrevue, decompteAnnonce } from '@commun/regles/evenements/evenements';
@@ -28,7 +29,7 @@ export class AnnoncesPrevues {
   );
 
   protected readonly prevues = computed(() =>
-    (this.g.evenements() ?? []).filter((e) => annoncePrevue(e) && aDateValide(e)),
+    dejaLa(this.g.evenements()).filter((e) => annoncePrevue(e) && aDateValide(e)),
   );
 
   protected compte(evenement: Evenement): string {

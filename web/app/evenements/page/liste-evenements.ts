@@ -1,5 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import type { Evenement } from '@commun/regles/enregistrements';
 import {
   LIBELLES_ETAT_EVENEMENT,
@@ -33,7 +33,7 @@ export class ListeEvenements {
     return midi;
   });
 
-  readonly tous = computed(() => (this.g.evenements() ?? []).filter(aDateValide));
+  readonly tous = computed(() => dejaLa(this.g.evenements()).filter(aDateValide));
 
   /** `null` : toutes les années. */
   readonly annee = signal<number | null>(this.maintenant().getFullYear());
@@ -58,11 +58,9 @@ export class ListeEvenements {
     return `${periode}${choix} — ${pluriel(this.filtres().length, 'événement')}`;
   });
 
-  private readonly dons = calculSur([this.g.listes.entrees], () =>
-    donsParEvenement(this.g.entrees() ?? []),
-  );
+  private readonly dons = calculSur([this.g.listes.entrees], donsParEvenement);
   private readonly sources = computed((): SourcesResume => ({
-    membres: this.g.membres() ?? [],
+    membres: dejaLa(this.g.membres()),
     dons: this.dons(),
     affiches: this.g.affichesVisibles(),
     maintenant: this.maintenant(),

@@ -1,4 +1,5 @@
 import { computed, inject } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { ChercherMembre } from '@commun/regles/evenements/participants';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
@@ -6,7 +7,7 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 export function chercherMembre(): ChercherMembre {
   const g = inject(EspaceGestion);
   const parId = computed(() => {
-    const tous = [...(g.membresTous() ?? []), ...(g.membres() ?? [])];
+    const tous = [...dejaLa(g.membresTous()), ...dejaLa(g.membres())];
     return new Map(tous.map((membre) => [String(membre.id), membre]));
   });
   return (id) => parId().get(String(id));

@@ -11,6 +11,7 @@ import {
 import { form, min, validate } from '@angular/forms/signals';
 import type { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
@@ -100,13 +101,14 @@ export class SaisieParticipation {
     },
   );
 
+  readonly membresConnus = computed(() => estConnue(this.g.listes.membres));
   private readonly tous = computed((): OptionMembre[] => {
     const evenement = this.evenement();
     const deja = new Map(
       (evenement ? versementsParMembre(evenement) : []).map((v) => [v.membreId, v.total]),
     );
     const ordre = new Intl.Collator('fr');
-    return (this.g.membres() ?? [])
+    return dejaLa(this.g.membres())
       .map((m) => ({ m, nom: `${m.prenom ?? ''} ${m.nom ?? ''}`.trim() }))
       .sort((a, b) => ordre.compare(a.nom, b.nom))
       .map(({ m, nom }) => {

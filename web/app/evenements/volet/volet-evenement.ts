@@ -10,7 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
 import { Barre } from '@commun/kit/directives/barre';
@@ -85,7 +85,7 @@ export class VoletEvenement {
     this.g.evenements()?.find(({ id }) => String(id) === this.evenementId()),
   );
   protected readonly dons = computed(() =>
-    entreesDeLEvenement(this.g.entrees() ?? [], this.evenementId()),
+    entreesDeLEvenement(dejaLa(this.g.entrees()), this.evenementId()),
   );
 
   // ——— Ses chiffres
@@ -94,7 +94,9 @@ export class VoletEvenement {
   /** Sans la liste des dons, le total n'est pas connu. */
   private readonly total = calculSur(
     [this.g.listes.entrees],
-    () => totalContributions(this.evt()) + sommeMontants(this.dons()),
+    (entrees) =>
+      totalContributions(this.evt()) +
+      sommeMontants(entreesDeLEvenement(entrees, this.evenementId())),
   );
   protected readonly collecte = computed(() => {
     const total = this.total();
@@ -102,12 +104,15 @@ export class VoletEvenement {
   });
   protected readonly nb = computed(() => nbParticipants(this.evt() ?? {}));
   protected readonly nbVersements = computed(() => contributionsDe(this.evt()).length);
-  protected readonly effectif = computed(() =>
-    effectifEvenement(this.evt() ?? {}, this.g.membres() ?? []),
+  private readonly effectif = calculSur([this.g.listes.membres], (membres) =>
+    effectifEvenement(this.evt() ?? {}, membres),
   );
-  protected readonly pct = computed(() =>
-    this.effectif() ? Math.round((this.nb() / this.effectif()) * 100) : 0,
-  );
+  /** « 12/48 » */
+  protected readonly participants = computed(() => `${this.nb()}/${this.effectif() ?? '…'}`);
+  protected readonly pct = computed(() => {
+    const effectif = this.effectif();
+    return effectif ? Math.round((this.nb() / effectif) * 100) : 0;
+  });
   protected readonly jj = computed(() => {
     const evt = this.evt();
     return evt ? joursAvant(evt, new Date(this.heure())) : 0;
@@ -187,7 +192,10 @@ export class VoletEvenement {
     const evt = this.evt();
     if (!evt || !this.g.estAdmin || this.g.lectureSeule()) return;
     const nom = evt.nom ?? '';
-    const refus = refusSuppression(nom, this.nbVersements(), this.dons().length);
+    // Un don de cet événement est peut-être dans la liste qui manque.
+    const refus = estConnue(this.g.listes.entrees)
+      ? refusSuppression(nom, this.nbVersements(), this.dons().length)
+      : 'La liste des dons manque : réessayez dans un instant';
     if (refus) return this.dire(refus, true);
     this.confirmation.set({
       titre: `Supprimer « ${nom} » ?`,

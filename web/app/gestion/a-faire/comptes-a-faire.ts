@@ -102,7 +102,7 @@ export class ComptesAFaire {
   readonly annoncees = computed(() => dejaLa(this.g.evenements()).filter(annoncePrevue));
   readonly prets = computed(() =>
     this.g.fonctions().prets
-      ? dejaLa(this.pretsGroupe.docs()).filter(
+      ? dejaLa(this.pretsGroupe.prets()).filter(
           ({ statut, membreId }) => statut === 'demande' && membreId !== this.g.uid,
         ).length
       : 0,

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { PretsGroupe } from '@commun/donnees/prets';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -24,7 +25,7 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
         <p class="w-discret">Chargement impossible</p>
       } @else if (!store.docs()) {
         <p class="w-discret">Chargement…</p>
-      } @else if (!store.prets().length) {
+      } @else if (!store.docs()?.length) {
         <p class="w-discret">
           Aucun prêt pour le moment. Les membres font leur demande depuis leur espace.
         </p>
@@ -77,7 +78,7 @@ export class CartePretsGestion {
   protected readonly nombre = formatNombre;
   protected readonly pluriel = pluriel;
   protected readonly bilan = computed(() =>
-    resumePrets(this.store.prets(), new Date(this.g.minute())),
+    resumePrets(dejaLa(this.store.prets()), new Date(this.g.minute())),
   );
 
   constructor() {

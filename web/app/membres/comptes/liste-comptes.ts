@@ -1,4 +1,5 @@
 import { type Signal, computed, inject } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { lireMontant } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
 import { dateCourteFr } from '@commun/regles/mois/dates-fr';
@@ -55,8 +56,8 @@ export class ListeComptes {
   private readonly ouvert: Signal<SiegeComptes>;
 
   readonly comptes = computed((): LigneCompte[] => {
-    const admins = (this.g.membres() ?? []).filter(({ profil }) => profil === 'admin');
-    const fiches = (this.g.membresTous() ?? []).filter((m) => !m.supprime && m.profil !== 'admin');
+    const admins = dejaLa(this.g.membres()).filter(({ profil }) => profil === 'admin');
+    const fiches = dejaLa(this.g.membresTous()).filter((m) => !m.supprime && m.profil !== 'admin');
     return [...admins, ...fiches].map((m) => this.ligne(m));
   });
   private readonly cherches = computed(() => {
@@ -106,7 +107,7 @@ export class ListeComptes {
 
   private ligneDesactivee(compte: LigneCompte): LigneCompteDesactive {
     const { m } = compte;
-    const versements = paiementsDuMembre(this.g.cotisations() ?? [], m.id);
+    const versements = paiementsDuMembre(dejaLa(this.g.cotisations()), m.id);
     return {
       ...compte,
       tel: telAffiche(m),

@@ -8,6 +8,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import type { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
@@ -175,7 +176,10 @@ export function retirerAdmin(e: EspaceGestion, choisi: Membre, profil: Profil): 
 /** Ce que sa fiche de membre reprend de celle d'administrateur. */
 function ficheRendue(e: EspaceGestion, admin: Membre, profil: Profil): Champs {
   const { id, prenom, nom, matricule, tel } = admin;
-  const membres = e.membresTous() ?? [];
+  const membres = dejaLa(e.membresTous());
+  if (!estConnue(e.listes.membresTous)) {
+    throw new ErreurApi('liste-absente', 'La liste des membres manque : réessayez dans un instant');
+  }
   if (!membres.some((m) => m.id === id)) {
     throw new ErreurApi(
       'introuvable',

@@ -1,4 +1,5 @@
 import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { Membre } from '@commun/regles/enregistrements';
 import { anneeReglee, gereCommeMembre, profilNormalise } from '@commun/regles/personnes/membres';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -79,7 +80,7 @@ export class CompteMontre {
   readonly peutCotiser = computed(() => {
     const [compte, cotisations] = [this.compte(), this.e.cotisations()];
     if (!this.peutTraiter() || !this.actif() || !compte || !cotisations) return false;
-    const tous = this.e.membresTous() ?? [];
+    const tous = dejaLa(this.e.membresTous());
     return !anneeReglee(compte, tous, cotisations, this.e.anCot(), this.e.debutAnnee());
   });
   /** Changer l'accès d'un autre : lui donner un lien pour choisir son mot de passe. */

@@ -98,6 +98,8 @@ export class FicheMembre {
   readonly situation = this.bilan.situation;
   /** Faux tant qu'une liste manque : ses chiffres ne valent rien. */
   readonly situationConnue = this.bilan.connue;
+  /** Celles dont la fiche a besoin en plus du membre. */
+  readonly listes = this.bilan.listes;
   readonly assiduite = this.bilan.assiduite;
   readonly nbTontines = this.bilan.nbTontines;
 

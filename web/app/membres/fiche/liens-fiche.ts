@@ -1,5 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { Commission, Membre } from '@commun/regles/enregistrements';
 import { candidatsLies, liesDe, parentDe } from '@commun/regles/personnes/lies';
 import {
@@ -27,7 +28,7 @@ export class LiensFiche {
   // ——— Commissions
 
   readonly commissionsGroupe = computed(() =>
-    [...(this.s.e.commissions() ?? [])].sort((a, b) => ordre.compare(sansMot(a), sansMot(b))),
+    [...dejaLa(this.s.e.commissions())].sort((a, b) => ordre.compare(sansMot(a), sansMot(b))),
   );
   readonly places = computed((): Places =>
     this.s.nouveau() ? this.s.brouillon().commissions : commissionsDuMembre(this.s.compte()),
@@ -46,14 +47,14 @@ export class LiensFiche {
   private readonly idsLies = computed(() =>
     (this.s.nouveau() ? this.s.brouillon().lies : (this.s.compte()?.lies ?? [])).map(String),
   );
-  readonly lies = computed(() => liesDe(this.s.compte(), this.s.e.membresTous() ?? []));
+  readonly lies = computed(() => liesDe(this.s.compte(), dejaLa(this.s.e.membresTous())));
   readonly liesTexte = computed(() => this.lies().map(nomComplet).join(', '));
   readonly parent = computed(() => parentDe(this.s.compte(), this.parents()));
   readonly liesSaisis = computed(() =>
-    liesDe({ lies: this.idsLies() }, this.s.e.membresTous() ?? []),
+    liesDe({ lies: this.idsLies() }, dejaLa(this.s.e.membresTous())),
   );
   private readonly candidats = computed(() => {
-    const membres = this.s.e.membres() ?? [];
+    const membres = dejaLa(this.s.e.membres());
     return candidatsLies(this.s.compte()?.id, this.idsLies(), membres, this.s.qui.estTontine());
   });
   readonly trouvesLies = computed(() =>

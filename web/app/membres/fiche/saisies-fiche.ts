@@ -6,6 +6,7 @@ import { lireEmail, matriculeUtilise, prochainMatricule } from '@commun/regles/p
 import { erreurAnciennete } from '@commun/regles/personnes/membres';
 import { entierDe, nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { computed } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { CoordonneesAttente } from './coordonnees-attente';
 import type { SocleFiche } from './socle-fiche';
 
@@ -36,9 +37,9 @@ export class SaisiesFiche {
   /** Le prochain matricule libre ; vide tant qu'on ne peut pas le savoir. */
   readonly matSuivant = computed(() => {
     if (!this.fichesConnues()) return '';
-    const tous = this.s.e.membresTous() ?? [];
+    const tous = dejaLa(this.s.e.membresTous());
     const de = (liste: typeof tous) => liste.map(({ matricule }) => matricule);
-    const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
+    const admins = dejaLa(this.s.e.membres()).filter(({ profil }) => profil === 'admin');
     return prochainMatricule(
       de([...tous.filter((m) => !m.supprime), ...admins]),
       de(tous.filter((m) => m.supprime)),
@@ -89,8 +90,8 @@ export class SaisiesFiche {
   }
 
   matriculePris(matricule: string, idIgnore: string | null = null): boolean {
-    const admins = this.s.e.membres()?.filter(({ profil }) => profil === 'admin') ?? [];
-    return matriculeUtilise(matricule, this.s.e.membresTous() ?? [], admins, idIgnore);
+    const admins = dejaLa(this.s.e.membres()).filter(({ profil }) => profil === 'admin');
+    return matriculeUtilise(matricule, dejaLa(this.s.e.membresTous()), admins, idIgnore);
   }
 
   // ——— Pendant la frappe

@@ -1,4 +1,5 @@
 import { computed, inject } from '@angular/core';
+import { type Suivie, dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { contributionsDuMembre, lireMontant } from '@commun/regles/argent/montants';
 import { dateCourteFr } from '@commun/regles/mois/dates-fr';
@@ -39,17 +40,23 @@ export class SituationFiche {
   private readonly s: SocleFiche;
   private readonly tontinesGroupe = inject(TontinesGroupe);
 
-  /** `undefined` tant qu'une liste manque : un zéro passerait pour une dette, ou pour rien. */
+  /** Ce dont la fiche a besoin en plus du membre. */
+  readonly listes = computed((): readonly Suivie[] => {
+    const { cotisations, evenements, commissions } = this.s.e.listes;
+    const tontines = this.s.qui.estTontine() ? [this.tontinesGroupe] : [];
+    return [cotisations, evenements, commissions, ...tontines];
+  });
+  /** Faux tant qu'une liste manque : un zéro passerait pour une dette, ou pour rien. */
   readonly connue = computed(() => {
     const { cotisations, evenements } = this.s.e.listes;
-    return [cotisations, evenements].every((liste) => liste.docs() && !liste.erreur());
+    return [cotisations, evenements].every(estConnue);
   });
   readonly situation = computed((): SituationMembre => {
     const compte = this.s.compte();
     if (!compte) return AUCUNE;
     const { e } = this.s;
     const [exercice, debut] = [e.anCot(), e.debutAnnee()];
-    const cotisations = e.cotisations() ?? [];
+    const cotisations = dejaLa(e.cotisations());
     const siennes = paiementsDuMembre(cotisations, compte.id);
     const somme = (liste: typeof siennes) =>
       liste.reduce((total, { montant }) => total + lireMontant(montant), 0);
@@ -58,7 +65,7 @@ export class SituationFiche {
       total: somme(siennes),
       paiements: siennes.length,
       retard: moisEnRetard(compte, cotisations, exercice, e.groupe(), new Date(e.minute())),
-      parts: (e.evenements() ?? []).filter((ev) => contributionsDuMembre(ev, compte.id).length)
+      parts: dejaLa(e.evenements()).filter((ev) => contributionsDuMembre(ev, compte.id).length)
         .length,
       derniere: dateCourteFr(derniere) || '—',
       nbMois: moisPayesAnnee(compte, cotisations, exercice, debut),
@@ -73,13 +80,13 @@ export class SituationFiche {
       : [];
   });
   /** « … » tant que la liste manque. */
-  readonly nbTontines = computed(() => {
-    const { tontines, erreur } = this.tontinesGroupe;
-    return tontines() && !erreur() ? this.tontines().length : '…';
-  });
+  readonly nbTontines = computed(() =>
+    estConnue(this.tontinesGroupe) ? this.tontines().length : '…',
+  );
+  /** `null` : un nouveau membre, ou une liste qui manque. */
   readonly assiduite = computed(() => {
     const compte = this.s.compte();
-    if (!compte || !this.s.qui.estTontine()) return null;
+    if (!compte || !this.s.qui.estTontine() || !estConnue(this.tontinesGroupe)) return null;
     return etoilesPonctualite(this.tontines(), compte.id, new Date(this.s.e.minute()));
   });
 

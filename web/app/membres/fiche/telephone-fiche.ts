@@ -1,4 +1,5 @@
 import { DestroyRef, computed, inject, linkedSignal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { saisirTel } from '@commun/kit/saisir-tel';
 import type { Membre } from '@commun/regles/enregistrements';
@@ -44,8 +45,8 @@ export class TelephoneFiche {
   readonly telAff = computed(() => (this.s.nouveau() ? this.s.brouillon().tel : this.garde().tel));
   /** Toutes les personnes du groupe : celles où chercher un numéro en double, ou une famille. */
   readonly parents = computed((): Membre[] => [
-    ...(this.s.e.membresTous() ?? []).filter(({ profil }) => profil !== 'admin'),
-    ...(this.s.e.membres() ?? []).filter(({ profil }) => profil === 'admin'),
+    ...dejaLa(this.s.e.membresTous()).filter(({ profil }) => profil !== 'admin'),
+    ...dejaLa(this.s.e.membres()).filter(({ profil }) => profil === 'admin'),
   ]);
 
   private surveillance: ReturnType<typeof setTimeout> | undefined;

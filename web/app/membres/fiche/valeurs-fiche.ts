@@ -1,4 +1,5 @@
 import { computed } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { etiquetteExercice } from '@commun/regles/mois/mois';
 import { colonnesExtras } from '@commun/regles/personnes/colonnes-import';
 import {
@@ -64,12 +65,12 @@ export class ValeursFiche {
   /** Le versement de sa carte de l'année. */
   readonly carte = computed(() => {
     const compte = this.s.compte();
-    const cotisations = this.s.e.cotisations() ?? [];
+    const cotisations = dejaLa(this.s.e.cotisations());
     return (compte && paiementCarte(compte, cotisations, this.an(), this.s.e.debutAnnee())) ?? null;
   });
   readonly pastilleCarte = computed(() => badgeMembre(this.s.compte() ?? {}));
   readonly commissionCarte = computed(() =>
-    badgeCommission(this.s.compte(), this.s.e.commissions() ?? []),
+    badgeCommission(this.s.compte(), dejaLa(this.s.e.commissions())),
   );
   readonly roleCarte = computed(() => gradeProfil(this.profilActuel()));
 

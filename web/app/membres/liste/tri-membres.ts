@@ -1,4 +1,5 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import type { Membre } from '@commun/regles/enregistrements';
@@ -54,12 +55,17 @@ export class TriMembres {
   });
 
   readonly estTontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
+  /** Sans elles, tout le monde paraîtrait à jour, ou en retard. */
+  readonly avec = computed((): readonly Suivie[] => [
+    ...this.g.listes.essentielles,
+    ...(this.estTontine() ? [this.tontinesGroupe] : []),
+  ]);
   private readonly avecCarte = computed(() => this.g.fonctions().carteMembre);
   private readonly aujourdhui = computed(() => debutDuJour(new Date(this.g.minute())), {
     equal: (a, b) => a.getTime() === b.getTime(),
   });
 
-  private readonly base = computed(() => trierMembres(this.g.membres() ?? []));
+  private readonly base = computed(() => trierMembres(dejaLa(this.g.membres())));
   private readonly points = computed(
     () => new Map(this.base().map((m) => [m.id, this.pointDe(m)] as const)),
   );
@@ -68,12 +74,12 @@ export class TriMembres {
   private readonly cherches = computed(() => this.base().filter(this.convient()));
 
   readonly commissions = computed(() =>
-    (this.g.commissions() ?? [])
+    dejaLa(this.g.commissions())
       .map(({ id, nom = '' }) => ({ id, nom, court: nomCommission(nom) }))
       .sort((a, b) => ordre.compare(a.court, b.court)),
   );
   private readonly commissionsParId = computed(
-    () => new Map((this.g.commissions() ?? []).map((c) => [c.id, c])),
+    () => new Map(dejaLa(this.g.commissions()).map((c) => [c.id, c])),
   );
 
   // ——— Les filtres, et leurs nombres
@@ -123,7 +129,7 @@ export class TriMembres {
       nb: profils[cle],
     });
     const [admins, tresoriers] = [profil('admin', 'Admins'), profil('tresorier', 'Trésoriers')];
-    const partis = (this.g.membresTous() ?? []).filter((m) => !m.supprime && m.actif === false);
+    const partis = dejaLa(this.g.membresTous()).filter((m) => !m.supprime && m.actif === false);
     const nb = partis.filter(this.convient()).length;
     return [
       ...(this.estTontine()
@@ -146,7 +152,7 @@ export class TriMembres {
   private readonly etapes = new ParEtapes(this.filtres);
   private readonly decrire = computed(() => {
     const { g } = this;
-    const tous = g.membresTous() ?? [];
+    const tous = dejaLa(g.membresTous());
     const admins = this.base().filter(({ profil }) => profil === 'admin');
     const cadre = {
       uid: g.uid,
@@ -156,7 +162,7 @@ export class TriMembres {
       groupe: g.groupe(),
       exercice: g.anCot(),
       aujourdhui: this.aujourdhui(),
-      cotisations: g.cotisations() ?? [],
+      cotisations: dejaLa(g.cotisations()),
       commissions: this.commissionsParId(),
       avecCarte: this.avecCarte(),
       tous,
@@ -218,7 +224,7 @@ export class TriMembres {
         },
       };
     }
-    const [cotisations, exercice] = [this.g.cotisations() ?? [], this.g.anCot()];
+    const [cotisations, exercice] = [dejaLa(this.g.cotisations()), this.g.anCot()];
     return {
       etat: statutCotisation(m, cotisations, exercice, this.g.groupe(), aujourdhui),
       carte: !!paiementCarte(m, cotisations, exercice, this.g.debutAnnee()),

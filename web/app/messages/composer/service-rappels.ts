@@ -10,7 +10,7 @@
  */
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Suivie } from '@commun/donnees/listes-suivies';
+import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
@@ -93,7 +93,7 @@ export class ServiceRappels {
   readonly an = this.e.anCot;
   readonly bloque = computed(() => this.e.lectureSeuleRole || this.e.lectureSeule());
   readonly commissions = computed(() =>
-    (this.e.commissions() ?? []).map(({ id, nom = '' }) => ({ id, nom })),
+    dejaLa(this.e.commissions()).map(({ id, nom = '' }) => ({ id, nom })),
   );
   readonly choixDest = computed(() =>
     optionsDestinataires(this.an(), this.commissions(), this.e.fonctions()),
@@ -110,8 +110,8 @@ export class ServiceRappels {
     return {
       maintenant: dateLocale(this.aujourdhui()),
       groupe: this.e.groupe(),
-      cotisations: this.e.cotisations() ?? [],
-      evenements: this.e.evenements() ?? [],
+      cotisations: dejaLa(this.e.cotisations()),
+      evenements: dejaLa(this.e.evenements()),
       commissions: this.commissions(),
       dest: this.dest(),
       ...(aTontinePropre(tontines) && {
@@ -121,20 +121,14 @@ export class ServiceRappels {
   });
 
   /** Les listes sans lesquelles tout le monde paraîtrait en retard, et une commission sans nom. */
-  readonly listes: readonly Suivie[] = [
-    this.e.listes.membres,
-    this.e.listes.cotisations,
-    this.e.listes.evenements,
-    this.e.listes.commissions,
-    {
-      docs: computed(() => (this.avecTontine() ? this.tontineG.docs() : [])),
-      erreur: computed(() => (this.avecTontine() ? this.tontineG.erreur() : null)),
-      reessayer: () => this.tontineG.reessayer(),
-    },
-  ];
+  readonly listes = computed((): readonly Suivie[] => {
+    const { membres, cotisations, evenements, commissions } = this.e.listes;
+    const tontines = this.avecTontine() ? [this.tontineG] : [];
+    return [membres, cotisations, evenements, commissions, ...tontines];
+  });
   readonly destinataires = computed((): Membre[] =>
-    this.listes.every((liste) => liste.docs())
-      ? destinatairesRappel(this.e.membres() ?? [], this.ctx())
+    this.listes().every((liste) => liste.docs())
+      ? destinatairesRappel(dejaLa(this.e.membres()), this.ctx())
       : [],
   );
 
@@ -145,7 +139,7 @@ export class ServiceRappels {
   });
   /** Les membres qui ont activé les notifications sur un téléphone. */
   readonly appareils = computed(
-    () => new Set((this.jetons.docs() ?? []).map(({ membreId }) => String(membreId))),
+    () => new Set(dejaLa(this.jetons.docs()).map(({ membreId }) => String(membreId))),
   );
   readonly appareilsConnus = computed(() => !!this.jetons.docs() && !this.jetons.erreur());
 

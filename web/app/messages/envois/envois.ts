@@ -7,6 +7,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -57,10 +58,11 @@ export class Envois {
   protected readonly retirees = this.suppression.retirees;
   /** Ouverts ici : le serveur ne l'a pas encore confirmé. */
   private readonly vusIci = signal<ReadonlySet<string>>(new Set());
-  private readonly rappels = this.g.parGroupe('rappels');
+  protected readonly rappels = this.g.parGroupe('rappels');
+  protected readonly connus = computed(() => estConnue(this.g.listes.envois));
 
   private readonly tous = computed(() =>
-    envoisConserves(this.g.envois() ?? [], joursConservationEnvois, new Date(this.g.minute())),
+    envoisConserves(dejaLa(this.g.envois()), joursConservationEnvois, new Date(this.g.minute())),
   );
   private readonly liste = computed(() => {
     const filtre = this.filtre();
@@ -91,7 +93,7 @@ export class Envois {
   constructor() {
     const purges = new Set<string>();
     effect(() => {
-      const perimes = envoisAEffacer(this.g.envois() ?? [], joursConservationEnvois);
+      const perimes = envoisAEffacer(dejaLa(this.g.envois()), joursConservationEnvois);
       const nouveaux = perimes.filter(({ id }) => !purges.has(id));
       if (!this.g.estAdmin || !nouveaux.length) return;
       for (const { id } of nouveaux) purges.add(id);
@@ -112,11 +114,11 @@ export class Envois {
 
   /** Sans la liste des messages, on ne saurait pas lesquels partent avec un envoi. */
   protected readonly supprimable = computed(
-    () => !this.g.lectureSeule() && !this.rappels.erreur() && !!this.rappels.docs(),
+    () => !this.g.lectureSeule() && estConnue(this.rappels),
   );
 
   protected supprimer(envoi: MessageEnvoye): void {
-    void this.suppression.demander(envoi, this.rappels.docs() ?? []);
+    void this.suppression.demander(envoi, dejaLa(this.rappels.docs()));
   }
 
   protected continuer(): void {

@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, listeTiree } from '@commun/donnees/listes-suivies';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { evenementsAVenir, typeRappelEvenement } from '@commun/regles/evenements/echeances';
 import { destinatairesRappel } from '@commun/regles/messages/destinataires';
@@ -13,41 +13,45 @@ export class ApercuRegles {
   /** Ces nombres changent avec le jour, pas avec la minute. */
   private readonly jour = computed(() => dateIso(new Date(this.g.minute())));
 
-  private readonly membres = computed(() =>
-    (this.g.membres() ?? []).filter(
-      (m) => m.profil !== 'admin' && m.actif !== false && m.supprime !== true,
-    ),
+  private readonly membres = listeTiree([this.g.listes.membres], (membres) =>
+    membres.filter((m) => m.profil !== 'admin' && m.actif !== false && m.supprime !== true),
   );
 
-  readonly enRetard = calculSur([this.g.listes.membres, this.g.listes.cotisations], () => {
-    const contexte = {
-      maintenant: dateLocale(this.jour()),
-      groupe: this.g.groupe(),
-      cotisations: this.g.cotisations() ?? [],
-      evenements: [],
-      commissions: [],
-      dest: 'en-retard',
-    };
-    return destinatairesRappel(this.membres(), contexte).length;
-  });
+  readonly enRetard = calculSur(
+    [this.membres, this.g.listes.cotisations],
+    (membres, cotisations) => {
+      const contexte = {
+        maintenant: dateLocale(this.jour()),
+        groupe: this.g.groupe(),
+        cotisations,
+        evenements: [],
+        commissions: [],
+        dest: 'en-retard',
+      };
+      return destinatairesRappel(membres, contexte).length;
+    },
+  );
 
   /** Le prochain événement dont les rappels partiront ; `null` quand il n'y en a pas. */
-  readonly evenement = calculSur([this.g.listes.membres, this.g.listes.evenements], () => {
-    const aujourdhui = dateLocale(this.jour());
-    const evenement = evenementsAVenir(this.g.evenements(), aujourdhui).find(
-      (e) => e.rappels !== false && joursAvant(e, aujourdhui) >= 2,
-    );
-    if (!evenement) return null;
-    const relances = this.membres().filter(
-      ({ id }) => typeRappelEvenement(evenement, String(id), aujourdhui).type === 'complet',
-    ).length;
-    return {
-      nom: evenement.nom ?? '',
-      quand: dateLongueFr(evenement.date),
-      rebours: compteARebours(evenement.date ?? '', aujourdhui),
-      limite: dateCourteFr(evenement.dateLimite || evenement.date),
-      relances,
-      aJour: this.membres().length - relances,
-    };
-  });
+  readonly evenement = calculSur(
+    [this.membres, this.g.listes.evenements],
+    (membres, evenements) => {
+      const aujourdhui = dateLocale(this.jour());
+      const evenement = evenementsAVenir(evenements, aujourdhui).find(
+        (e) => e.rappels !== false && joursAvant(e, aujourdhui) >= 2,
+      );
+      if (!evenement) return null;
+      const relances = membres.filter(
+        ({ id }) => typeRappelEvenement(evenement, String(id), aujourdhui).type === 'complet',
+      ).length;
+      return {
+        nom: evenement.nom ?? '',
+        quand: dateLongueFr(evenement.date),
+        rebours: compteARebours(evenement.date ?? '', aujourdhui),
+        limite: dateCourteFr(evenement.dateLimite || evenement.date),
+        relances,
+        aJour: membres.length - relances,
+      };
+    },
+  );
 }

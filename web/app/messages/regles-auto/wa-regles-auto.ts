@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Choix } from '@commun/kit/directives/choix';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import {
   RECURRENCES_RAPPEL,
   type RecurrenceRappel,
@@ -31,7 +32,7 @@ const NOMS_ENVOIS: Readonly<Record<TypeRappelAuto, readonly [string, string]>> =
 /** Les rappels que le serveur envoie seul : quand, à qui, et ce qui partirait aujourd'hui. */
 @Component({
   selector: 'w-wa-regles-auto',
-  imports: [Choix, Fleches, Icone],
+  imports: [Choix, Fleches, Icone, Suivi],
   templateUrl: './wa-regles-auto.html',
   styleUrl: './wa-regles-auto.css',
   host: { '(document:visibilitychange)': 'cachee()' },

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import { Suivi } from '@commun/kit/suivi';
@@ -43,7 +44,7 @@ export class PartagePreuve {
       ],
     };
   });
-  protected readonly choix = computed(() => choixPreuve(this.paiements.docs() ?? []));
+  protected readonly choix = computed(() => choixPreuve(dejaLa(this.paiements.docs())));
   /** Un paiement qui arrive entre-temps ne prend pas la place de celui que la personne a sous les yeux. */
   protected readonly choisi = linkedSignal<ChoixPreuve[], ChoixPreuve | null>({
     source: this.choix,

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -30,7 +31,7 @@ export class LivreBusiness {
 
   protected readonly d = inject(DonneesPerso);
   protected readonly profil = this.d.business;
-  private readonly operations = computed(() => this.d.operations() ?? []);
+  private readonly operations = computed(() => dejaLa(this.d.operations()));
 
   protected readonly nomMois = computed(() => MOIS[this.mois()]);
   protected readonly avecEmployes = computed(() => this.profil()?.forme === 'employes');

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
@@ -61,7 +62,7 @@ export class OperationsMois {
   protected readonly nomMois = computed(() => MOIS[this.mois()]);
   protected readonly jours = computed(() => {
     const filtre = { an: this.an(), mois: this.mois() };
-    return grouperParJour(filtrerOperations(this.d.operations() ?? [], filtre), effetCaisse);
+    return grouperParJour(filtrerOperations(dejaLa(this.d.operations()), filtre), effetCaisse);
   });
 
   protected readonly types = typesOp;

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { parProduit, totauxBusiness } from '@commun/regles/perso/bilan-business';
@@ -105,7 +106,7 @@ export class ProduitsClients {
   readonly mois = input.required<number>();
 
   protected readonly d = inject(DonneesPerso);
-  private readonly operations = computed(() => this.d.operations() ?? []);
+  private readonly operations = computed(() => dejaLa(this.d.operations()));
   protected readonly nomMois = computed(() => MOIS[this.mois()]);
   protected readonly produits = computed(() =>
     parProduit(this.operations(), this.d.business(), this.an(), this.mois()),

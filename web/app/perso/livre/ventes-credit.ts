@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { creditsParClient, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -95,7 +96,7 @@ export class VentesCredit {
   protected readonly d = inject(DonneesPerso);
   protected readonly ecriture = new EcritureLivre();
 
-  private readonly operations = computed(() => this.d.operations() ?? []);
+  private readonly operations = computed(() => dejaLa(this.d.operations()));
   protected readonly credits = computed(() => creditsParClient(this.operations()));
   protected readonly total = computed(
     () => valeurBusiness(this.d.business(), this.operations()).creances,

@@ -102,21 +102,21 @@ export class VoletOperation {
   /** Telle que tapée ; vide, elle compte pour un. */
   protected readonly quantiteTapee = signal<number | null>(1);
   protected readonly quantite = computed(() => this.quantiteTapee() || 1);
-  protected readonly stock = calculSur([this.d.listes.operations], () => {
+  protected readonly stock = calculSur([this.d.listes.operations], (operations) => {
     const id = this.produit()?.id;
     if (!id) return null;
-    const lignes = parProduit(this.d.operations() ?? [], this.profil());
+    const lignes = parProduit(operations, this.profil());
     return lignes.find((ligne) => ligne.id === id)?.stock ?? null;
   });
 
   // ——— Le montant
 
   /** Le loyer ou les salaires qui restent dus ; inconnu tant que les opérations manquent. */
-  private readonly reste = calculSur([this.d.listes.operations], () => {
+  private readonly reste = calculSur([this.d.listes.operations], (operations) => {
     const { loyer, jourLoyer, salaires } = this.profil() ?? {};
     const { an, mois } = this.cible();
     const etat = (type: 'loyer' | 'salaire', du: unknown, jour: number) =>
-      etatCharge(this.d.operations() ?? [], type, du, jour, an, mois, this.ouvertLe).reste;
+      etatCharge(operations, type, du, jour, an, mois, this.ouvertLe).reste;
     if (this.type() === 'loyer') return etat('loyer', loyer, jourLoyer || 5);
     return this.type() === 'salaire' ? etat('salaire', salaires, JOUR_SALAIRES) : 0;
   });
@@ -156,10 +156,10 @@ export class VoletOperation {
   });
 
   /** `undefined` : le capital ou les opérations ne sont pas connus. */
-  protected readonly caisseApres = calculSur([this.d.listes.operations], () => {
+  protected readonly caisseApres = calculSur([this.d.listes.operations], (operations) => {
     const profil = this.profil();
     const op = { type: this.type(), montant: this.montant(), payee: this.payee() };
-    return profil ? caisseBusiness(profil, this.d.operations() ?? []) + effetCaisse(op) : undefined;
+    return profil ? caisseBusiness(profil, operations) + effetCaisse(op) : undefined;
   });
 
   constructor() {

@@ -57,7 +57,7 @@ const ERREUR_MS = 5_000;
   styleUrl: './tontine-cotiser.css',
 })
 export class TontineCotiser {
-  private readonly store = inject(TontinesGroupe);
+  protected readonly store = inject(TontinesGroupe);
   private readonly plateforme = inject(Plateforme);
   private readonly fin = inject(DestroyRef);
   private readonly jour = heureParJour();
@@ -78,7 +78,6 @@ export class TontineCotiser {
   /** La phrase à dire quand un versement est enregistré. */
   readonly fait = output<string>();
 
-  protected readonly liste = this.store.liste;
   private readonly maintenant = computed(() => new Date(this.jour()));
 
   // ——— Le membre

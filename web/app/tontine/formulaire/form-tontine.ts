@@ -7,6 +7,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
+import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
@@ -50,7 +51,10 @@ const BOUTONS: Readonly<Record<ModeFormulaire, string>> = {
  */
 @Component({
   selector: 'w-form-tontine',
-  imports: [Boites, ChercherParticipant, Fleches, FormField, FormRoot, Icone, Montant, Volet],
+  imports: [
+    ...[Boites, ChercherParticipant, Fleches, FormField, FormRoot, Icone, Montant],
+    ...[Suivi, Volet],
+  ],
   templateUrl: './form-tontine.html',
   styleUrl: './form-tontine.css',
   providers: [Dialogues],

@@ -1,5 +1,6 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { nomTontine } from '@commun/regles/tontine/liste';
@@ -75,7 +76,7 @@ export class SaisieTontine {
     return [...participants, ...acceptes.filter((id) => !participants.includes(id))];
   });
   private readonly membres = computed(
-    () => new Map((this.g.membres() ?? []).map((m) => [String(m.id), m])),
+    () => new Map(dejaLa(this.g.membres()).map((m) => [String(m.id), m])),
   );
   readonly candidats = computed(() => {
     const pris = new Set(this.choisis());

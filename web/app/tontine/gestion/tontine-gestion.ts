@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -47,13 +48,12 @@ const ONGLETS = [
 })
 export class TontineGestion {
   protected readonly g = inject(EspaceGestion);
-  private readonly store = inject(TontinesGroupe);
+  protected readonly store = inject(TontinesGroupe);
   private readonly plateforme = inject(Plateforme);
   private readonly maintenant = dateParMois();
 
   protected readonly gestion = !this.g.lectureSeuleRole;
   protected readonly bloque = computed(() => !this.gestion || this.g.lectureSeule());
-  protected readonly liste = this.store.liste;
 
   protected readonly onglet = signal<EtatTontine>('en-cours');
   protected readonly onglets = computed(() =>
@@ -67,7 +67,7 @@ export class TontineGestion {
     })),
   );
   protected readonly mesVotes = computed(() =>
-    (this.store.tontines() ?? []).filter((t) => doitVoter(t, this.g.uid, this.g.minute())),
+    dejaLa(this.store.tontines()).filter((t) => doitVoter(t, this.g.uid, this.g.minute())),
   );
   protected readonly nomTontine = nomTontine;
 

@@ -1,7 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { aRefuse } from '@commun/donnees/cle-envoi';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Dialogues } from '@commun/kit/dialogues';
 import type { Changement, Envoi } from '@commun/regles/actions';
@@ -100,7 +100,7 @@ export class TontineOuverte {
       (a, b) => Number(a.aVerse) - Number(b.aVerse) || ordreFrancais(a.nom, b.nom),
     );
   });
-  readonly manquants = computed(() => sansVersement(this.versements() ?? []));
+  readonly manquants = computed(() => sansVersement(dejaLa(this.versements())));
   readonly collecte = computed(() => this.collecteDe(this.courant()?.mois ?? ''));
   readonly attendu = computed(() =>
     this.calculer((t) => cagnotteAttendue(t, this.courant()?.mois), 0),
@@ -124,10 +124,7 @@ export class TontineOuverte {
   /** Le mois ouvert dans la liste des tours. */
   readonly ouvert = signal<string | null>(null);
 
-  private readonly cotisations = calculSur(
-    [this.g.listes.cotisations],
-    () => this.g.cotisations() ?? [],
-  );
+  private readonly cotisations = calculSur([this.g.listes.cotisations], (docs) => docs);
 
   /** Demandé au serveur, qui n'a pas répondu : la liste dira s'il est fait. */
   private readonly echangeIncertain = signal<EchangeTours | null>(null);
