@@ -7,6 +7,7 @@ import type {
   Collections,
   DocumentDe,
   Ecriture,
+  Exacte,
   ListeDe,
   NomCollection,
   VersionAttendue,
@@ -248,7 +249,10 @@ export class ClientDonnees {
    * Écrit un lot, entier ou pas du tout ; refusé si un document n'est plus à la version attendue. Le
    * navigateur refait seul une demande coupée : sa clé dit au serveur que c'est la même.
    */
-  async ecrire(ops: readonly Ecriture[], preconditions?: VersionAttendue[]): Promise<void> {
+  async ecrire<Op extends Ecriture>(
+    ops: readonly Exacte<Op>[],
+    preconditions?: VersionAttendue[],
+  ): Promise<void> {
     const envoiId = idAleatoire();
     await this.appel('POST', '/api/bd/ecrire', {
       ops,

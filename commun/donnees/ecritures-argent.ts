@@ -1,6 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
-import type { ChampsDe, DocumentDe, Ecriture, NomCollection } from '@commun/regles/collections';
+import type {
+  ChampsDe,
+  DocumentDe,
+  Ecriture,
+  Exacte,
+  NomCollection,
+} from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { DocumentBrut } from '@commun/regles/documents';
 import { ClientDonnees } from './client-donnees';
@@ -133,10 +139,10 @@ export class EcrituresArgent {
    * `feuille` : celle qui envoie, quand la même saisie peut revenir exprès, comme un second taxi. Rouverte,
    * c'en est une autre ; sans elle, le même contenu est toujours un second essai.
    */
-  creerSaisie(
+  creerSaisie<Op extends Ecriture>(
     emploi: string,
     contenu: unknown,
-    operations: (nouvelId: () => string) => Ecriture[],
+    operations: (nouvelId: () => string) => readonly Exacte<Op>[],
     feuille?: object,
   ): Promise<IssueSaisie> {
     const ref = this.ref(emploi);
@@ -150,7 +156,7 @@ export class EcrituresArgent {
   private async saisir(
     ref: string,
     contenu: string,
-    operations: (nouvelId: () => string) => Ecriture[],
+    operations: (nouvelId: () => string) => readonly Ecriture[],
     feuille?: object,
   ): Promise<IssueSaisie> {
     const avant = this.saisies.get(ref);
@@ -180,7 +186,7 @@ export class EcrituresArgent {
   }
 
   /** Écrit un lot ; `reprise` : il a déjà été envoyé avec les mêmes ids, et a pu arriver. */
-  async ecrire(ops: Ecriture[], reprise = false): Promise<void> {
+  async ecrire<Op extends Ecriture>(ops: readonly Exacte<Op>[], reprise = false): Promise<void> {
     await reessayer(async (essai) => {
       try {
         await this.k.ecrire(ops);

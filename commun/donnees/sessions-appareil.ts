@@ -8,14 +8,8 @@ import {
   type LieuConnexion,
   type SignatureAppareil,
 } from '@commun/regles/acces/appareils';
-import type { Ecriture, FiltreDe, ListeDe } from '@commun/regles/collections';
-import {
-  HEURE_SERVEUR,
-  type Champs,
-  type DocumentBrut,
-  enFiches,
-  msHorodatage,
-} from '@commun/regles/documents';
+import type { DonneesDe, Ecriture, FiltreDe, ListeDe } from '@commun/regles/collections';
+import { HEURE_SERVEUR, type DocumentBrut, enFiches, msHorodatage } from '@commun/regles/documents';
 import { cleIndice } from '@commun/regles/acces/motifs-session';
 import { CLES_VERROU, avecEntree, lireTable } from '@commun/regles/acces/verrou';
 import type { Compte } from './compte';
@@ -125,7 +119,7 @@ export class SessionsAppareil {
     this.maj(sid, { vuLe: HEURE_SERVEUR }).catch(() => undefined);
   }
 
-  maj(sid: string, data: Champs): Promise<void> {
+  maj(sid: string, data: DonneesDe<'sessions'>): Promise<void> {
     return this.documents.ecrire([{ collection: 'sessions', id: sid, type: 'update', data }]);
   }
 
@@ -251,7 +245,10 @@ export class SessionsAppareil {
   }
 
   /** Le compte a pu partir entre-temps : sa fiche compterait un appareil qui n'existe pas. */
-  private async ecrireFiche(session: Session & { sid: string }, data: Champs): Promise<void> {
+  private async ecrireFiche(
+    session: Session & { sid: string },
+    data: DonneesDe<'sessions'>,
+  ): Promise<void> {
     try {
       await this.documents.ecrire([
         { collection: 'sessions', id: session.sid, type: 'set', creer: true, data },

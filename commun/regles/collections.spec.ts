@@ -1,20 +1,24 @@
-import type { Ecriture, ListeDe } from './collections.ts';
+import type { Ecriture, Exacte, ListeDe } from './collections.ts';
 import { HEURE_SERVEUR } from './documents.ts';
 
-/** Rien ne s'exécute ici : chaque faute annoncée doit être vue par le compilateur. */
-const ecrire = (_: Ecriture) => undefined;
+// Rien ne se vérifie à l'exécution : chaque faute annoncée doit être vue par le compilateur.
+const ecrire = <Op extends Ecriture>(_: Exacte<Op>) => undefined;
 const suivre = (_: ListeDe<'evenements'>) => undefined;
-const ref = { id: 'e1', type: 'update' } as const;
+const evenement = { collection: 'evenements', id: 'e1', type: 'update' } as const;
 
 it('le compilateur arrête une collection ou un champ mal écrit', () => {
-  ecrire({ ...ref, collection: 'evenements', data: { nom: 'Gamou', createdAt: HEURE_SERVEUR } });
-  ecrire({ ...ref, collection: 'evenements', data: { 'annonce.statut': 'annulee' } });
+  const data = { nom: 'Gamou', createdAt: HEURE_SERVEUR };
+  ecrire({ ...evenement, data });
+  ecrire({ ...evenement, data: { 'annonce.statut': 'annulee' } });
   // @ts-expect-error collection inconnue
-  ecrire({ ...ref, collection: 'evenement', data: { nom: 'Gamou' } });
+  ecrire({ ...evenement, collection: 'evenement', data });
   // @ts-expect-error champ inconnu
-  ecrire({ ...ref, collection: 'evenements', data: { nomm: 'Gamou' } });
+  ecrire({ ...evenement, data: { nomm: 'Gamou' } });
   // @ts-expect-error premier nom inconnu
-  ecrire({ ...ref, collection: 'evenements', data: { 'anonce.statut': 'annulee' } });
+  ecrire({ ...evenement, data: { 'anonce.statut': 'annulee' } });
+  const prepare = { nom: 'Gamou', datte: '2026-03-05' };
+  // @ts-expect-error champ inconnu, dans des données préparées à part
+  ecrire({ ...evenement, data: prepare });
 
   suivre({ collection: 'evenements', filtres: [['annonce.prevueMs', '>=', 0]], orderBy: ['date'] });
   // @ts-expect-error filtre sur un champ inconnu

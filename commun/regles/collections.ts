@@ -1,5 +1,7 @@
 // Ce que contient chaque collection que l'application lit ou écrit. Le client de données et le serveur
-// en tirent leurs types : une collection ou un champ mal écrit s'arrête à la compilation.
+// en tirent leurs types : une collection ou un champ mal écrit s'arrête à la compilation. Une nouvelle
+// collection a sa ligne ici et dans `serveur/droits.ts` ; un champ que l'application écrit a la sienne
+// dans `serveur/fiches-ecrites.ts`.
 import type { FicheAppareil } from './acces/appareils.ts';
 import type { DemandeMdp } from './acces/demandes-mdp.ts';
 import type { Reglages } from './acces/regles-compte.ts';
@@ -134,4 +136,10 @@ export type ListeDe<C extends NomCollection = NomCollection> = SpecListe<C, Chem
 export type Ecriture<C extends NomCollection = NomCollection> = {
   [N in C]: OperationEcriture<N, DonneesDe<N>>;
 }[C];
+/** Refuse un nom inconnu dans `Op`, même si ses données furent préparées à part. */
+export type Exacte<Op> = Op extends { collection: infer C extends NomCollection; data?: infer D }
+  ? Op & { [N in Exclude<keyof Op, keyof OperationEcriture>]: never } & {
+      data?: { [N in Exclude<keyof D, CheminDe<C>>]: never };
+    }
+  : Op;
 export type VersionAttendue = Precondition<NomCollection>;

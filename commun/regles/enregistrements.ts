@@ -232,6 +232,7 @@ export interface Groupe {
   paiementEnLigne?: PaiementEnLigne | null;
   indicatif?: string;
   adhesion?: LienAdhesion | null;
+  createdAt?: Horodatage | null;
 }
 
 /** Le lien d'invitation du groupe, écrit par le serveur ; l'adresse n'y est pas. */

@@ -2,7 +2,7 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { formatMontant } from '@commun/regles/argent/montants';
-import type { Ecriture } from '@commun/regles/collections';
+import type { ChampsDe, Ecriture } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import {
   autresListesCaisse,
@@ -63,12 +63,12 @@ export class SaisieCaisse {
    * Vrai quand la fiche est au serveur, une seule fois ; sinon l'écran dit ce qui s'est passé.
    * `journal` la raconte, dans le même lot ; `ensuite` prévient, dès que l'on sait la fiche enregistrée.
    */
-  async enregistrer(
-    collection: 'depenses' | 'entrees',
+  async enregistrer<C extends 'depenses' | 'entrees'>(
+    collection: C,
     groupeId: string,
-    saisi: object,
+    saisi: ChampsDe<C>,
     journal: string,
-    { auteur, ensuite = () => undefined }: { auteur?: object; ensuite?: () => void } = {},
+    { auteur, ensuite = () => undefined }: { auteur?: ChampsDe<C>; ensuite?: () => void } = {},
   ): Promise<boolean> {
     this.dire('');
     const emploi = `${collection}/${groupeId}`;

@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
-import type { Champs } from '@commun/regles/documents';
+import type { DonneesDe } from '@commun/regles/collections';
 import { MOIS, libelleExercice } from '@commun/regles/mois/mois';
 import { estCarte } from '@commun/regles/personnes/statuts';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
@@ -107,7 +107,7 @@ export class AnneeCotisations {
     );
   }
 
-  private async enregistrer(data: Champs, texte: string): Promise<boolean> {
+  private async enregistrer(data: DonneesDe<'groupes'>, texte: string): Promise<boolean> {
     if (this.bloque()) return false;
     return this.ecriture.ecrire(data, texte, { journal: texte, phrase: PHRASE });
   }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
-import type { Champs } from '@commun/regles/documents';
+import type { DonneesDe } from '@commun/regles/collections';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 /**
@@ -19,7 +19,7 @@ export class EcritureReglage {
 
   /** Vrai quand c'est écrit. */
   async ecrire(
-    data: Champs,
+    data: DonneesDe<'groupes'>,
     dit: string,
     { journal, phrase }: { journal?: string; phrase?: PhraseErreur } = {},
   ): Promise<boolean> {

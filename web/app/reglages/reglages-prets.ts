@@ -4,6 +4,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
+import type { DonneesDe } from '@commun/regles/collections';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
   DUREE_MAX_ABSOLUE,
@@ -81,7 +82,7 @@ export class ReglagesPrets {
     this.brut.update((brut) => ({ ...brut, ...champs }));
     const journal = this.resume();
     const ecrits = { ...champs, majPar: this.g.uid, majLe: heureJuste() };
-    const data = Object.fromEntries(
+    const data: DonneesDe<'groupes'> = Object.fromEntries(
       Object.entries(ecrits).map(([nom, valeur]) => [`prets.${nom}`, valeur]),
     );
     try {

@@ -17,6 +17,7 @@ import { Volet } from '@commun/kit/volet';
 import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/caisse';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
+import type { ChampsDe } from '@commun/regles/collections';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { GuideTuvo, suivreVolet } from '../../guide/guide-tuvo';
@@ -98,8 +99,9 @@ export class NouvelleDepense {
     const groupeId = this.caisse.groupePermis();
     if (!groupeId) return;
     const { montant, date, motif, categorie } = this.saisie();
-    const depense = { date, evenement: motif.trim(), montant, categorie };
-    const texte = `Dépense « ${depense.evenement} » : ${formatMontant(montant)} (${categorie})`;
+    const evenement = motif.trim();
+    const depense: ChampsDe<'depenses'> = { date, evenement, montant, categorie };
+    const texte = `Dépense « ${evenement} » : ${formatMontant(montant)} (${categorie})`;
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
     const ensuite = () => {
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());

@@ -11,6 +11,7 @@ import { Volet } from '@commun/kit/volet';
 import { dateIso, decroissant } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/natures';
+import type { ChampsDe } from '@commun/regles/collections';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
 import { dateLocale } from '@commun/regles/mois/mois';
@@ -120,7 +121,7 @@ export class NouvelleEntree {
     if (nature.id === 'evenement' && !evenement) {
       return this.caisse.dire("Choisissez l'événement du don");
     }
-    const entree = {
+    const entree: ChampsDe<'entrees'> = {
       date,
       montant,
       nature: nature.id,

@@ -3,7 +3,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { formatMontant } from '@commun/regles/argent/montants';
-import type { Champs } from '@commun/regles/documents';
+import type { DonneesDe } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import {
   accordWhatsappDonne,
@@ -129,7 +129,7 @@ export class MesInformations {
     this.ecrire({ whatsapp: accordWhatsappProfil(!this.waAccord()) });
   }
 
-  private ecrire(data: Champs): void {
+  private ecrire(data: DonneesDe<'members'>): void {
     const [id, champ] = [this.e.uid, Object.keys(data).join()];
     const envoyer = () => this.k.ecrire([{ collection: 'members', id, type: 'update', data }]);
     const enregistrer = () => void this.sauvegardes.enregistrer(champ, envoyer);

@@ -26,6 +26,7 @@ import type {
   ChampsDe,
   Collections,
   Ecriture,
+  Exacte,
   ListeDe,
   NomCollection,
 } from '@commun/regles/collections';
@@ -216,7 +217,7 @@ export class EspaceGestion implements SourceRecus {
   }
 
   /** Écrit un lot, entier ou pas du tout. */
-  ecrire(ops: Ecriture[]): Promise<void> {
+  ecrire<Op extends Ecriture>(ops: readonly Exacte<Op>[]): Promise<void> {
     return this.k.ecrire(ops);
   }
 

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
-import type { Ecriture } from '@commun/regles/collections';
+import type { Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
@@ -40,7 +40,7 @@ export class JournalActivite {
     type: TypeJournal,
     texte: string,
     complement?: ComplementJournal,
-  ): (ops: readonly Ecriture[]) => Promise<void> {
+  ): <Op extends Ecriture>(ops: readonly Exacte<Op>[]) => Promise<void> {
     const ligne = this.ligne(type, texte, complement);
     return async (ops) => {
       try {

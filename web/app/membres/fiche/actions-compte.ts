@@ -12,8 +12,8 @@ import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
-import type { Ecriture } from '@commun/regles/collections';
-import { type Champs, EFFACER_CHAMP } from '@commun/regles/documents';
+import type { DonneesDe, Ecriture } from '@commun/regles/collections';
+import { EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
@@ -30,7 +30,7 @@ import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 type Question = Omit<DemandeConfirmation, 'ok'>;
 type Action = () => Promise<void>;
 
-const modifier = (id: string, data: Champs): Ecriture => ({
+const modifier = (id: string, data: DonneesDe<'members'>): Ecriture => ({
   collection: 'members',
   id,
   type: 'update',
@@ -133,7 +133,7 @@ export function nommerAdmin(e: EspaceGestion, choisi: Membre): Action {
   };
 }
 
-function ficheAdmin(e: EspaceGestion, membre: Membre): Champs {
+function ficheAdmin(e: EspaceGestion, membre: Membre): DonneesDe<'admins'> {
   const { id, mdpMajLe } = membre;
   const matricule = String(membre.matricule ?? '');
   const { clientUid } = e.profil() ?? {};
@@ -174,7 +174,7 @@ export function retirerAdmin(e: EspaceGestion, choisi: Membre, profil: Profil): 
 }
 
 /** Ce que sa fiche de membre reprend de celle d'administrateur. */
-function ficheRendue(e: EspaceGestion, admin: Membre, profil: Profil): Champs {
+function ficheRendue(e: EspaceGestion, admin: Membre, profil: Profil): DonneesDe<'members'> {
   const { id, prenom, nom, matricule, tel } = admin;
   const membres = dejaLa(e.membresTous());
   if (!estConnue(e.listes.membresTous)) {

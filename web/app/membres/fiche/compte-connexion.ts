@@ -2,6 +2,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { type Methode, transmettre } from '@commun/donnees/transport';
+import type { DonneesDe } from '@commun/regles/collections';
 import { type Champs, EFFACER_CHAMP, HEURE_SERVEUR } from '@commun/regles/documents';
 import { cleIdentifiant } from '@commun/regles/personnes/identite';
 import type { FicheNouvelle } from './brouillon';
@@ -55,7 +56,11 @@ async function exigerLibre(k: ClientDonnees, cle: string, email: string): Promis
 }
 
 /** Écrit une fiche qui n'existe pas encore. Sans réponse, redemande, puis regarde si elle est là. */
-async function ecrireFiche(k: ClientDonnees, id: string, data: Champs): Promise<void> {
+async function ecrireFiche(
+  k: ClientDonnees,
+  id: string,
+  data: DonneesDe<'members'>,
+): Promise<void> {
   const ecrire = () => k.ecrire([{ collection: 'members', id, type: 'set', creer: true, data }]);
   try {
     await ecrire();
@@ -99,7 +104,7 @@ async function reprendre(k: ClientDonnees, email: string, mdp: string): Promise<
 const SANS_FACULTATIFS = { email: EFFACER_CHAMP, whatsapp: EFFACER_CHAMP, champs: EFFACER_CHAMP };
 
 /** Donne sa fiche au compte repris ; celle que l'essai d'avant a écrite reçoit ce qui fut corrigé depuis. */
-async function finir(k: ClientDonnees, id: string, data: Champs): Promise<void> {
+async function finir(k: ClientDonnees, id: string, data: DonneesDe<'members'>): Promise<void> {
   const [membre, admin] = await Promise.all([k.lire('members', id), k.lire('admins', id)]);
   if (admin.exists || (membre.exists && membre.data['emailAuth'] !== data['emailAuth'])) {
     throw new ErreurApi('email-already-in-use', 'Ce matricule existe déjà');

@@ -1,7 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
-import type { Champs } from '@commun/regles/documents';
+import type { DonneesDe } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -68,7 +68,7 @@ export class SocleFiche {
    * Écrit ces champs du compte montré ; vrai quand c'est fait. Un nom à points n'en change qu'une
    * partie : deux personnes corrigent la même fiche sans se défaire.
    */
-  enregistrer(data: Champs, collection = this.collection()): Promise<boolean> {
+  enregistrer(data: DonneesDe<'members'>, collection = this.collection()): Promise<boolean> {
     const compte = this.compte();
     if (!compte || !this.peutEcrire(data)) return Promise.resolve(false);
     const { id } = compte;
@@ -91,7 +91,11 @@ export class SocleFiche {
   }
 
   /** La même porte, pour une écriture qui se prépare elle-même ; `champ` : ce qu'elle remplace. */
-  ecrire(champ: string, data: Champs, ecrire: () => Promise<unknown>): Promise<boolean> {
+  ecrire(
+    champ: string,
+    data: DonneesDe<'members'>,
+    ecrire: () => Promise<unknown>,
+  ): Promise<boolean> {
     const compte = this.compte();
     const admin = this.qui.adminCompte();
     const groupeId = this.e.groupeId() ?? undefined;
@@ -102,12 +106,17 @@ export class SocleFiche {
   }
 
   /** Un responsable qui ne fait que lire tient lui-même ses coordonnées. */
-  private peutEcrire(data: Champs): boolean {
+  private peutEcrire(data: DonneesDe<'members'>): boolean {
     if (this.qui.modifiable()) return true;
     return this.qui.persoModifiable() && Object.keys(data).every((nom) => PERSONNELS.has(nom));
   }
 
-  private journaliser(avant: Membre, data: Champs, admin: boolean, groupeId?: string): void {
+  private journaliser(
+    avant: Membre,
+    data: DonneesDe<'members'>,
+    admin: boolean,
+    groupeId?: string,
+  ): void {
     if (Date.now() - this.dernierJournal <= DELAI_JOURNAL_FICHE_MS) return;
     this.dernierJournal = Date.now();
     if (admin) {
@@ -116,7 +125,7 @@ export class SocleFiche {
     }
     void this.e.journaliser(
       'modification',
-      `Fiche de ${nomComplet({ ...avant, ...data })} modifiée`,
+      `Fiche de ${nomComplet({ ...avant, ...(data as Partial<Membre>) })} modifiée`,
       {
         groupeId,
         cible: { id: avant.id, nom: nomComplet(avant) },
