@@ -2,7 +2,6 @@
 import { resolve } from 'node:path';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import type { Champs } from '../commun/regles/documents.ts';
 import { ADRESSE_PRODUIT } from '../commun/regles/produit.ts';
 import { AdressesPush } from './adresses-push.ts';
@@ -32,6 +31,7 @@ import { reglerMdpDefaut } from './mdp/depart.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/reglement.ts';
+import { mesurerCorps } from './poids.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { retirerDesRecus } from './recus.ts';
 import { illisible, Refus } from './refus.ts';
@@ -71,8 +71,6 @@ const DAKAR = { ville: 'Dakar', region: 'Dakar', pays: 'SN', paysNom: 'Sénégal
 /** Dix, quand l'application fait patienter dès cinq : elle seule parle d'abord. */
 const MAX_ESSAIS_MDP = 10;
 const PAUSE_ESSAIS_MS = 15 * 60_000;
-/** Un lot d'affiches et de logos pèse quelques mégaoctets. */
-const POIDS_MAX = 16 * 1024 * 1024;
 
 export function creerApplication(options: Options): Serveur {
   const { magasin, horloge = horlogeReelle, turnstile, surErreur = console.error } = options;
@@ -123,20 +121,15 @@ export function creerApplication(options: Options): Serveur {
   });
   if (options.essais) routesEssais(app, essais);
 
-  const poids = bodyLimit({
-    maxSize: POIDS_MAX,
-    onError() {
-      throw new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
-    },
-  });
-  app.use('/api/*', poids);
-  app.use('/.netlify/*', poids);
-
   const qui = (c: Context): Promise<Appelant> => {
     const jeton = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
     if (!jeton) throw new Refus(401, 'permission-denied', 'Session requise');
     return comptes.lireJeton(jeton);
   };
+  const poids = mesurerCorps(qui);
+  app.use('/api/*', poids);
+  app.use('/.netlify/*', poids);
+
   /** Qui demande se lit une fois tout reçu, aussi lent soit l'envoi : ses droits ont pu changer. */
   const demande = async (c: Context): Promise<[Appelant, Champs]> => {
     const recu = await corps(c);

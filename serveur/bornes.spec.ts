@@ -127,6 +127,20 @@ it('la plus ancienne de 300 fiches d’appareils laisse sa place, et l’apparei
   expect(ids).not.toContain('s0');
 });
 
+it.each([
+  { cas: 'un inconnu, 64 Ko', qui: null, ou: 'inscription', ko: 63, statut: 400 },
+  { cas: 'un inconnu, davantage', qui: null, ou: 'inscription', ko: 65, statut: 413 },
+  { cas: 'la preuve d’un payeur sans session', qui: null, ou: 'paiement', ko: 299, statut: 401 },
+  { cas: 'une preuve trop lourde', qui: null, ou: 'paiement', ko: 301, statut: 413 },
+  { cas: 'un vieux jeton', qui: 'vieux', ou: 'inscription', ko: 65, statut: 401 },
+  { cas: 'un membre', qui: 'membre', ou: 'inscription', ko: 15_000, statut: 400 },
+  { cas: 'un membre, plus de 16 Mo', qui: 'membre', ou: 'inscription', ko: 17_000, statut: 413 },
+])('le poids d’une demande, $cas : $statut', async ({ qui, ou, ko, statut }) => {
+  const corps = { action: 'preuve', plein: 'a'.repeat(ko * 1024) };
+  const recu = await banc.demander(qui, `/.netlify/functions/${ou}`, corps);
+  expect(recu.statut).toBe(statut);
+});
+
 it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {
   const data = { groupeId, nom: 'a'.repeat(161) };
   const op = { collection: 'commissions', id: 'c1', type: 'set', data };

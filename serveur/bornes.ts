@@ -13,3 +13,10 @@ export const PARTICIPATIONS_MAX = 10_000;
 export const GROUPES_MAX = 100;
 /** Les fiches d'appareils d'une personne ; la plus ancienne laisse sa place. */
 export const APPAREILS_MAX = 300;
+
+/** Une demande, en octets : un lot d'affiches et de logos en pèse quelques millions. */
+export const CORPS_MAX = 16 * 1024 * 1024;
+/** Sans session valable. */
+export const CORPS_INCONNU_MAX = 64 * 1024;
+/** Sans session, la capture d'un paiement : 200 Ko d'image, écrits en base64. */
+export const CORPS_PREUVE_MAX = 300 * 1024;

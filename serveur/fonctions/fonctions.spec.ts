@@ -45,7 +45,7 @@ it('garde les erreurs que l’application signale, même sans session', async ()
   const lot = { erreurs: [{ type: 'erreur', message: 'oups' }], natif: false };
   expect((await appeler(null, 'erreurs-app', lot)).statut).toBe(200);
   for (const erreurs of [Array(11).fill({}), [{ message: 'x'.repeat(100_000) }]]) {
-    expect((await appeler(null, 'erreurs-app', { erreurs })).statut).toBe(400);
+    expect((await appeler('membre', 'erreurs-app', { erreurs })).statut).toBe(400);
   }
   expect(banc.serveur.erreurs).toEqual([{ ...lot, uid: null }]);
 });
