@@ -3,6 +3,7 @@ import { ouvrirBanc, type Banc } from './banc.ts';
 import { creerGroupe } from './creation-groupe.ts';
 import { Refus } from './refus.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
+import { tourDeRole } from './tour-de-role.ts';
 
 let banc: Banc;
 beforeAll(async () => void (banc = await ouvrirBanc()));
@@ -139,6 +140,36 @@ it.each([
   const corps = { action: 'preuve', plein: 'a'.repeat(ko * 1024) };
   const recu = await banc.demander(qui, `/.netlify/functions/${ou}`, corps);
   expect(recu.statut).toBe(statut);
+});
+
+it('mille pages ouvertes à tous, et une place rendue se reprend', async () => {
+  const ouvrir = async () => banc.serveur.app.request('/api/public/reglages');
+  const pages = await Promise.all(Array.from({ length: 1000 }, ouvrir));
+  expect([pages.at(-1)!.status, (await ouvrir()).status]).toEqual([200, 503]);
+  await pages[0]!.body!.cancel();
+  const reprise = await ouvrir();
+  expect(reprise.status).toBe(200);
+  await Promise.all([...pages.slice(1), reprise].map((page) => page.body!.cancel()));
+});
+
+it('les mots de passe se hachent à tour de rôle, et l’attente a une fin', async () => {
+  const aSonTour = tourDeRole(2, 3, () => new Error('complet'));
+  let [ensemble, plus] = [0, 0];
+  const travail = async () => {
+    plus = Math.max(plus, ++ensemble);
+    await new Promise((fini) => setTimeout(fini, 1));
+    ensemble--;
+  };
+  const essayer = () =>
+    aSonTour(travail).then(
+      () => 'fait',
+      (e: Error) => e.message,
+    );
+  const tous = await Promise.all(Array.from({ length: 6 }, essayer));
+  expect([plus, tous]).toEqual([2, ['fait', 'fait', 'fait', 'fait', 'fait', 'complet']]);
+  const echec = aSonTour(() => Promise.reject(new Error('panne')));
+  await expect(echec).rejects.toThrow('panne');
+  expect(await Promise.all([essayer(), essayer()])).toEqual(['fait', 'fait']);
 });
 
 it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {

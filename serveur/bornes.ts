@@ -20,3 +20,22 @@ export const CORPS_MAX = 16 * 1024 * 1024;
 export const CORPS_INCONNU_MAX = 64 * 1024;
 /** Sans session, la capture d'un paiement : 200 Ko d'image, écrits en base64. */
 export const CORPS_PREUVE_MAX = 300 * 1024;
+
+/** Les flux ouverts d'un compte : un par onglet et par appareil. Le plus ancien laisse sa place. */
+export const FLUX_MAX = 50;
+/** Les flux ouverts à tous, ensemble : toute une ville partage parfois une adresse. */
+export const FLUX_PUBLICS_MAX = 1000;
+/** Les listes et documents qu'un compte suit, tous ses onglets et appareils ensemble. */
+export const SUIVIS_MAX = 1000;
+/** Parmi elles, celles qui repartent entières à chaque changement : aucun écran n'en a. */
+export const ENTIERES_MAX = 4;
+/**
+ * Ce qu'un flux attend qu'on lise, en octets : les listes d'un très grand groupe, envoyées d'un coup à
+ * un téléphone lent, y tiennent deux fois. Puis tous les flux ensemble.
+ */
+export const NON_LU_MAX = 128 * 1024 * 1024;
+export const NON_LU_TOTAL_MAX = 4 * NON_LU_MAX;
+
+/** Les mots de passe hachés à la fois : il reste de quoi lire les fichiers. Puis ceux qui attendent. */
+export const HACHAGES_MAX = 3;
+export const HACHAGES_EN_ATTENTE_MAX = 500;

@@ -5,9 +5,11 @@ import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { Appelant, type Identite } from './appelant.ts';
+import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
+import { tourDeRole } from './tour-de-role.ts';
 
 const JOUR_MS = 86_400_000;
 const VIE_JETON_MS = 30 * JOUR_MS;
@@ -43,7 +45,11 @@ export interface Compte {
 }
 
 const calculer = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
-const hacher = (mdp: string, sel: Buffer) => calculer(normaliser(mdp), sel, 32, reglages);
+const aSonTour = tourDeRole(HACHAGES_MAX, HACHAGES_EN_ATTENTE_MAX, () => {
+  return new Refus(503, 'unavailable', 'Trop de connexions à la fois : réessayez dans un instant');
+});
+const hacher = (mdp: string, sel: Buffer) =>
+  aSonTour(() => calculer(normaliser(mdp), sel, 32, reglages));
 let reglages: ScryptOptions = {};
 
 /**

@@ -3,6 +3,7 @@ import { Appelant } from './appelant.ts';
 import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
 import { ecouter } from './ecoute.ts';
 import { TempsReel } from './flux.ts';
+import { Sorties } from './sorties.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -188,14 +189,43 @@ it('personne ne fait refaire mille listes à chaque écriture', async () => {
     return (await banc.demander('admin', '/api/flux/abonner', corps)).statut;
   };
   const statuts = [];
-  for (let ab = 0; ab < 41; ab++) statuts.push(await abonner(ab, { limit: 5 }));
-  expect([statuts[39], statuts[40], await abonner(50, { diff: true })]).toEqual([200, 429, 200]);
+  for (let ab = 0; ab < 5; ab++) statuts.push(await abonner(ab, { limit: 5 }));
+  expect([statuts[3], statuts[4], await abonner(50, { diff: true })]).toEqual([200, 429, 200]);
   await flux.fermer();
+});
+
+it('le plus ancien de 50 flux laisse sa place, et seulement chez ce compte', async () => {
+  const { magasin } = banc.serveur;
+  const tempsReel = new TempsReel(magasin);
+  const ouvrir = (uid: string) => new FluxLu(tempsReel.ouvrir(Appelant.titulaire(magasin, uid)));
+  ouvrir(DEMO.tresoriere);
+  const siens = Array.from({ length: 51 }, () => ouvrir(DEMO.membre));
+  expect(tempsReel.ouverts).toBe(51);
+  const [premier] = siens;
+  expect([(await premier!.suivant())?.nom, await premier!.suivant()]).toEqual(['pret', null]);
+  tempsReel.fermer();
+});
+
+it('tous les flux ensemble ne remplissent pas la mémoire : celui qui lit le moins se coupe', async () => {
+  const finis: string[] = [];
+  const sorties = new Sorties(100_000, 60_000);
+  const ouvrir = (nom: string) => sorties.ouvrir(() => finis.push(nom));
+  const [muet, lent, lu] = [ouvrir('muet'), ouvrir('lent'), ouvrir('lu')];
+  const lecteur = new FluxLu(lu.corps);
+  muet.envoyer('snap', JSON.stringify('a'.repeat(35_000)));
+  lent.envoyer('snap', JSON.stringify('a'.repeat(5_000)));
+  for (let n = 0; n < 20; n++) {
+    lu.envoyer('snap', JSON.stringify({ a: 'a'.repeat(15_000) }));
+    await lecteur.suivant();
+  }
+  expect(finis).toEqual([]);
+  lent.envoyer('snap', JSON.stringify('a'.repeat(22_000)));
+  expect(finis).toEqual(['muet']);
 });
 
 it('un flux que personne ne lit plus se coupe avant de remplir la mémoire', async () => {
   const { magasin } = banc.serveur;
-  const tempsReel = new TempsReel(magasin, undefined, 10_000);
+  const tempsReel = new TempsReel(magasin, undefined, new Sorties(10_000));
   const qui = Appelant.titulaire(magasin, DEMO.membre);
   const lu = new FluxLu(tempsReel.ouvrir(qui));
   const id = (await lu.suivant())?.data['flux'];

@@ -2,12 +2,14 @@
 import { randomBytes } from 'node:crypto';
 import type { SpecDocument, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
+import { ENTIERES_MAX, FLUX_MAX, SUIVIS_MAX } from './bornes.ts';
 import { correspond } from './champs.ts';
 import type { Fin } from './comptes.ts';
 import { estVoilee, exigerLecture, partVisible } from './droits.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
 import { chercherVisible } from './vue.ts';
 import { Refus } from './refus.ts';
+import { Sorties } from './sorties.ts';
 
 interface Abonnement {
   flux: Flux;
@@ -43,27 +45,21 @@ const parChangements = (spec: SpecRequete): spec is SpecListe =>
 
 const seRefaitEntiere = (spec: SpecRequete): boolean => !('id' in spec) && !parChangements(spec);
 
-/** Tous les onglets et appareils d'un compte ensemble. */
-const SUIVIS_MAX = 1000;
-const ENTIERES_MAX = 40;
-/** Les listes d'un très grand groupe, envoyées d'un coup à un téléphone lent, tiennent deux fois ici. */
-const NON_LU_MAX = 128 * 1024 * 1024;
-
 const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
 
 export class TempsReel {
   readonly #magasin: Magasin;
   readonly #vieMs: number;
-  readonly #nonLuMax: number;
+  readonly #sorties: Sorties;
   readonly #flux = new Map<string, Flux>();
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
 
-  constructor(magasin: Magasin, vieMs = 15_000, nonLuMax = NON_LU_MAX) {
+  constructor(magasin: Magasin, vieMs = 15_000, sorties = new Sorties()) {
     this.#magasin = magasin;
     this.#vieMs = vieMs;
-    this.#nonLuMax = nonLuMax;
+    this.#sorties = sorties;
     magasin.ecouter((changements) => this.#publier(changements));
     this.#battement = setInterval(() => {
       for (const flux of this.#flux.values()) flux.envoyer('vie', '{}');
@@ -82,38 +78,23 @@ export class TempsReel {
   }
 
   ouvrir(qui: Appelant): ReadableStream<Uint8Array> {
+    const siens = [...this.#flux.values()].filter((flux) => flux.qui.uid === qui.uid);
+    if (siens.length >= FLUX_MAX) siens[0]?.terminer();
     const id = randomBytes(9).toString('base64url');
-    const encodeur = new TextEncoder();
-    const oublier = () => this.#oublier(id);
-    let abandonne = false;
-    const source = {
-      start: (sortie: ReadableStreamDefaultController<Uint8Array>) => {
-        const flux: Flux = {
-          id,
-          qui,
-          abonnements: new Map(),
-          muet: false,
-          envoyer(evenement, data) {
-            if (flux.muet || abandonne) return;
-            sortie.enqueue(encodeur.encode(`event: ${evenement}\ndata: ${data}\n\n`));
-            if (Number(sortie.desiredSize) > 0) return;
-            // Plus personne ne lit au bout : la mémoire du serveur n'attend pas à sa place.
-            abandonne = true;
-            oublier();
-            sortie.error(new Error('Flux abandonné'));
-          },
-          terminer() {
-            oublier();
-            if (!abandonne) sortie.close();
-          },
-        };
-        this.#flux.set(id, flux);
-        flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs }));
+    const sortie = this.#sorties.ouvrir(() => this.#oublier(id));
+    const flux: Flux = {
+      id,
+      qui,
+      abonnements: new Map(),
+      muet: false,
+      envoyer(evenement, data) {
+        if (!flux.muet) sortie.envoyer(evenement, data);
       },
-      cancel: oublier,
+      terminer: () => sortie.terminer(),
     };
-    const highWaterMark = this.#nonLuMax;
-    return new ReadableStream(source, new ByteLengthQueuingStrategy({ highWaterMark }));
+    this.#flux.set(id, flux);
+    flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs }));
+    return sortie.corps;
   }
 
   #oublier(id: string): void {

@@ -1,0 +1,18 @@
+/** Fait au plus `max` travaux à la fois ; les suivants attendent leur tour, `attenteMax` au plus. */
+export function tourDeRole(max: number, attenteMax: number, complet: () => Error) {
+  const attendent: (() => void)[] = [];
+  let enCours = 0;
+  return async <T>(travail: () => Promise<T>): Promise<T> => {
+    if (enCours < max) enCours++;
+    else if (attendent.length >= attenteMax) throw complet();
+    // Celui qui finit donne sa place : personne ne la prend entre-temps.
+    else await new Promise<void>((venir) => attendent.push(venir));
+    try {
+      return await travail();
+    } finally {
+      const suivant = attendent.shift();
+      if (suivant) suivant();
+      else enCours--;
+    }
+  };
+}
