@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Recu } from '../commun/regles/argent/recus.ts';
-import type { Cotisation } from '../commun/regles/enregistrements.ts';
+import type { Cotisation, LigneJournal } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
@@ -20,6 +20,29 @@ function verifierRecus(serveur: ServeurEssai): void {
     expect(siennes.reduce((total, c) => total + (c.montant ?? 0), 0)).toBe(recu.total);
     expect(recu.lignes?.map((l) => l.cotisationId).sort()).toEqual(siennes.map((c) => c.id).sort());
   }
+}
+
+/** Chaque mois payé depuis `avant` est sur un reçu, et se lit une seule fois au journal. */
+async function verifierSuites(serveur: ServeurEssai, avant: Cotisation[]): Promise<void> {
+  const nouvelles = () => cotisations(serveur).filter(({ id }) => !avant.some((c) => c.id === id));
+  const notes = () =>
+    serveur
+      .lire<LigneJournal>('journal')
+      .filter(({ cible, texte }) => cible?.id === DEMO.jamaisVenu && /reçu n°/.test(texte ?? ''))
+      .flatMap(({ texte }) => nouvelles().filter(({ mois }) => texte?.includes(mois ?? '')));
+  await expect
+    .poll(() =>
+      notes()
+        .map(({ id }) => id)
+        .sort(),
+    )
+    .toEqual(
+      nouvelles()
+        .map(({ id }) => id)
+        .sort(),
+    );
+  expect(nouvelles().filter(({ recuId }) => !recuId)).toEqual([]);
+  verifierRecus(serveur);
 }
 
 test('d’un nom à un versement enregistré : une touche, et son reçu est prêt à partir', async ({
@@ -144,6 +167,63 @@ for (const { cas, recharger } of [
     verifierRecus(serveur);
   });
 }
+
+test('trois mois coupés au milieu : tous en caisse, sur un reçu et au journal', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur);
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  await page.locator('.w-mois .w-case:enabled').nth(2).click();
+  // Le premier mois passe ; le deuxième arrive sans réponse, puis plus rien ne passe.
+  serveur.essais.taireFlux();
+  let envois = 0;
+  await page.route(`**${ECRIRE}`, async (route) => {
+    if (!route.request().postData()?.includes('"cotisations"') || !envois++)
+      return route.continue();
+    if (envois === 2) await route.fetch();
+    serveur.essais.couperReseau();
+    return route.abort();
+  });
+  await envoyer(page).click();
+  await serveur.avancerJusqua(page.getByText(/^Seulement 1 enregistrée sur 3/));
+  await page.unroute(`**${ECRIRE}`);
+  await serveur.retablir();
+  await envoyer(page).click();
+  await expect.poll(() => cotisations(serveur).length).toBe(avant.length + 3);
+  await verifierSuites(serveur, avant);
+});
+
+test('le même mois dans deux onglets : une seule ligne au journal, et chaque mois a son reçu', async ({
+  page,
+  serveur,
+}) => {
+  const avant = cotisations(serveur);
+  await serveur.connecter(page, 'tresoriere', CHEMIN);
+  const autre = await page.context().newPage();
+  const codePlusTard = `wonsara_code_plus_tard_${DEMO.tresoriere}`;
+  await autre.addInitScript((cle) => sessionStorage.setItem(cle, '1'), codePlusTard);
+  await autre.goto(serveur.adresse + CHEMIN);
+  await expect(envoyer(autre)).toBeVisible();
+  await page.locator('.w-mois .w-case:enabled').nth(1).click();
+  serveur.essais.taireFlux();
+  let laisser: () => void = () => undefined;
+  const attente = new Promise<void>((fini) => (laisser = fini));
+  await page.route('**/functions/recu', async (route) => {
+    await attente;
+    await route.continue();
+  });
+  await envoyer(page).click();
+  await expect.poll(() => cotisations(serveur).length).toBe(avant.length + 2);
+  await envoyer(autre).click();
+  await expect(autre.getByText(/^(1 cotisation enregistrée|Déjà payé)/)).toHaveText(
+    /^1 cotisation enregistrée/,
+  );
+  laisser();
+  await expect(recuMontre(page)).toBeVisible();
+  expect(cotisations(serveur)).toHaveLength(avant.length + 2);
+  await verifierSuites(serveur, avant);
+});
 
 test('le serveur s’arrête en plein envoi : revenu, il a le versement une fois et son reçu', async ({
   page,

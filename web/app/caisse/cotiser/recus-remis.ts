@@ -1,4 +1,5 @@
 import { computed, inject, signal, untracked } from '@angular/core';
+import { aRefuse } from '@commun/donnees/cle-envoi';
 import { reessayer } from '@commun/donnees/ecritures-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
@@ -51,20 +52,24 @@ export class RecusRemis {
     );
   }
 
+  /** `null` : il n'y en aura pas. `undefined` : le serveur n'a pas répondu, il se redemandera. */
   async creerRecu(
     { payeur, groupeDuRecu: groupeId }: Versement,
     lignes: readonly LignePayee[],
-  ): Promise<RecuCree | null> {
+  ): Promise<RecuCree | null | undefined> {
     const membreId = String(payeur.id);
     const cotisationIds = lignes.map(({ id }) => id);
     const donnees = { groupeId, membreId, cotisationIds };
     let recu: { id: string; numero: number; total: number };
+    // Un mois annulé puis payé de nouveau a le même id : la réponse d'avant lui donnerait l'ancien reçu.
+    this.serveur.oublier('recu', 'creer');
     try {
       // Les mêmes versements donnent le même reçu : le redemander n'en crée pas un second.
       recu = await reessayer(() => this.serveur.agir('recu', 'creer', donnees));
     } catch (cause) {
       const existant = this.dejaCree(cotisationIds);
       if (!existant) {
+        if (!aRefuse(cause)) return undefined;
         this.plateforme.erreur(
           `Versement enregistré, mais le reçu n'a pas pu être créé : ${messageErreur(cause)}`,
         );

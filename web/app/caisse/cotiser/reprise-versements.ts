@@ -1,5 +1,4 @@
 import { effect, inject, signal, untracked } from '@angular/core';
-import { grouperPar } from '@commun/regles/grouper';
 import { estCarte } from '@commun/regles/personnes/statuts';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -7,10 +6,10 @@ import { Cotisant } from './cotisant';
 import { direCartes, direMois } from './phrases-versement';
 import { RecusRemis } from './recus-remis';
 import { SuitesVersement, anneeDeCarte } from './suites-versement';
-import type { LignePayee } from './versement';
-import { type VersementGarde, VersementsGardes } from './versements-gardes';
+import { type LignePayee, idsDe } from './versement';
+import { VersementsGardes } from './versements-gardes';
 
-/** Finit les versements restés sans réponse, dès que la liste du groupe les montre. */
+/** Finit les versements restés sans réponse, ou sans reçu, dès que la liste du groupe les montre. */
 export class RepriseVersements {
   private readonly g = inject(EspaceGestion);
   private readonly gardes = inject(VersementsGardes);
@@ -33,36 +32,31 @@ export class RepriseVersements {
     });
   }
 
-  private async reprendre(id: string): Promise<void> {
+  private async reprendre(id: string): Promise<boolean> {
     // Relu ici : un autre onglet vient peut-être de le finir, ou un autre groupe de s'ouvrir.
     const garde = this.gardes.du(this.g.uid, this.g.groupeId()).get(id);
-    if (!garde) return;
-    const enCaisse = this.cotisant.cots().filter((fiche) => garde.cles[fiche.id]);
+    if (!garde) return true;
+    const vues = this.cotisant.cots().filter((fiche) => garde.cles[fiche.id]);
     const personnes = new Map(this.cotisant.tous().map((p) => [String(p.id), p]));
-    const lignes = enCaisse.flatMap((fiche): LignePayee[] => {
+    const payeur = personnes.get(garde.payeurId);
+    const lignes = vues.flatMap((fiche): LignePayee[] => {
       const p = personnes.get(String(fiche.membreId));
       // Un autre a pu payer le même mois : sa fiche a sa propre clé.
       return p && fiche.cle === garde.cles[fiche.id] ? [{ id: fiche.id, p, fiche }] : [];
     });
-    // Un reçu demandé avant la coupure se redemande pour les mêmes fiches : le serveur rend le même.
-    for (const siennes of grouperPar(lignes, ({ fiche }) => fiche.recuId).values()) {
-      await this.finir(garde, siennes);
-    }
-    this.gardes.oublier(
-      id,
-      enCaisse.map((fiche) => fiche.id),
-    );
+    const aSuivre = payeur && garde.etape !== 'fini' ? lignes : [];
+    const connues = new Set(vues.map((fiche) => fiche.id));
+    const reste = Object.keys(garde.cles).filter((fiche) => !connues.has(fiche));
+    this.gardes.encaisser(id, idsDe(aSuivre), reste, 'suite');
+    if (!payeur || !aSuivre.length) return true;
+    const { date = '', tresorier = '' } = aSuivre[0]!.fiche;
+    const groupe = this.g.groupeTextes();
+    if (!garde.etape) this.annoncer(aSuivre, anneeDeCarte({ date, groupe }));
+    return this.suites.faire(id, { ...garde, payeur, date, tresorier, groupe }, aSuivre);
   }
 
-  private async finir(garde: VersementGarde, lignes: LignePayee[]): Promise<void> {
-    const { date = '', tresorier = '' } = lignes[0]!.fiche;
-    const payeur = this.cotisant.tous().find((p) => String(p.id) === garde.payeurId);
-    const groupe = this.g.groupeTextes();
-    if (!payeur) return;
+  private annoncer(lignes: readonly LignePayee[], annee: string): void {
     const carte = estCarte(lignes[0]!.fiche);
-    this.plateforme.succes(
-      carte ? direCartes(lignes, anneeDeCarte({ date, groupe })) : direMois(lignes),
-    );
-    await this.suites.faire({ ...garde, payeur, date, tresorier, groupe }, lignes);
+    this.plateforme.succes(carte ? direCartes(lignes, annee) : direMois(lignes));
   }
 }

@@ -28,8 +28,8 @@ let serveur: FauxServeur;
 let cotisations: ReturnType<typeof signal<Cotisation[]>>;
 let moisLibres: ReturnType<typeof signal<boolean>>;
 let dits: string[];
-const journaliser = vi.fn();
-const notifierMembre = vi.fn();
+/** Qui reçoit quel avis, une fois écrit. */
+let avertis: [membreId: string, type: string][];
 
 /** Un mois de 2026 déjà payé. */
 const paye = (membreId: string, mois: string, champs: Partial<Cotisation> = {}): Cotisation => ({
@@ -66,8 +66,13 @@ function ouvrir(): SaisieCotisations {
     groupeId: () => 'g',
     debutAnneeDu: () => 0,
     nomTresorier: () => 'Awa Fall',
-    journaliser,
-    notifierMembre,
+    ligneJournal: (_type: string, texte: string, _qui: object, id: string) => [
+      { collection: 'journal', id, type: 'set', creer: true, data: { texte } },
+    ],
+    avisMembre: (p: Membre, type: string, texte: string, _groupe: Groupe, id: string) => ({
+      ops: [{ collection: 'rappels', id, type: 'set', creer: true, data: { texte } }],
+      alerter: () => void avertis.push([p.id, type]),
+    }),
   };
   const dire = (texte: string) => void dits.push(texte.replaceAll('\u00a0', ' '));
   TestBed.configureTestingModule({
@@ -91,15 +96,16 @@ async function enregistrer(c: SaisieCotisations): Promise<void> {
   await fini;
 }
 const recus = () => serveur.demandes.filter(({ chemin }) => chemin === 'recu');
+/** Les lignes du journal, telles que le serveur les a reçues. */
 const journal = () =>
-  journaliser.mock.calls.map(([, texte]) => String(texte).replaceAll('\u00a0', ' '));
+  serveur.ecritures
+    .filter((op) => op.collection === 'journal')
+    .map(({ data }) => String(data?.['texte']).replaceAll('\u00a0', ' '));
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-10T10:00:00Z') });
   localStorage.clear();
-  journaliser.mockReset();
-  notifierMembre.mockReset();
-  dits = [];
+  [dits, avertis] = [[], []];
   cotisations = signal<Cotisation[]>([]);
   moisLibres = signal(false);
   serveur = new FauxServeur();
@@ -125,7 +131,7 @@ it('un seul reçu pour la famille ; chacun a sa ligne au journal, et les liés l
     'Cotisation de Khady Diop : Février, Mars (4 000 FCFA) — reçu n° 7',
     'Cotisation de Pape Diop : Janvier, Février, Mars (3 000 FCFA)',
   ]);
-  expect(notifierMembre.mock.calls.map(([p, type]) => [(p as Membre).id, type as string])).toEqual([
+  expect(avertis).toEqual([
     ['pape', 'cotisation'],
     ['khady', 'recu'],
   ]);
@@ -202,6 +208,86 @@ it('la page fermée avant le reçu : rouverte, elle le demande pour les mêmes v
   }
   expect(recus().map(({ corps }) => (corps['cotisationIds'] as string[]).length)).toEqual([2, 1]);
   expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
+});
+
+describe('le réseau tombe pendant un versement de trois mois', () => {
+  /** Ce que le serveur a enregistré. */
+  let livres: Map<string, Champs>;
+  let recusFaits: string[][];
+  const enCaisse = (): Cotisation[] =>
+    [...livres]
+      .filter(([ref]) => ref.startsWith('cotisations/'))
+      .map(([ref, data]) => ({ id: ref.split('/')[1]!, ...data }));
+
+  /** Un vrai serveur en petit : une fiche ne se crée qu'une fois, un mois n'est que sur un reçu. */
+  function servir(passe: (demande: number) => 'tout' | 'sans réponse' | 'rien'): void {
+    let demandes = 0;
+    const selon = (faire: (corps: Champs) => Reponse) => (corps: Champs) => {
+      const sort = passe(++demandes);
+      const reponse = sort === 'rien' ? PERDUE : faire(corps);
+      return sort === 'tout' ? reponse : PERDUE;
+    };
+    serveur.reponses['bd/ecrire'] = selon(({ ops }) => {
+      const refs = (ops as Champs[]).map((op) => `${String(op['collection'])}/${String(op['id'])}`);
+      if (refs.some((ref) => livres.has(ref))) return [409, { code: 'already-exists' }];
+      refs.forEach((ref, i) => livres.set(ref, (ops as Champs[])[i]!['data'] as Champs));
+      return [200, {}];
+    });
+    serveur.reponses['bd/get'] = selon(({ collection, id }) => {
+      const data = livres.get(`${String(collection)}/${String(id)}`);
+      return [200, { exists: !!data, version: 1, data }];
+    });
+    serveur.reponses['recu'] = selon(({ cotisationIds }) => {
+      const ids = cotisationIds as string[];
+      const deja = recusFaits.findIndex((faits) => faits.some((id) => ids.includes(id)));
+      if (deja >= 0 && String(recusFaits[deja]) !== String(ids)) return [409, { code: 'recu' }];
+      const numero = deja >= 0 ? deja + 1 : recusFaits.push(ids);
+      return [200, { id: `r${numero}`, numero, total: 2000 * ids.length }];
+    });
+  }
+
+  /** La coupure tombe à cette demande, arrivée sans réponse, ou jamais partie. Il n'y en a que six. */
+  const pannes = [1, 2, 3, 4, 5, 6, 7].flatMap((etape) =>
+    (['sans réponse', 'rien'] as const).flatMap((sort) =>
+      [true, false].map((insiste) => ({ etape, sort, insiste })),
+    ),
+  );
+  it.each(pannes)(
+    'demande $etape, $sort, et la personne insiste : $insiste',
+    async ({ etape, sort, insiste }) => {
+      livres = new Map();
+      recusFaits = [];
+      servir((n) => (n < etape ? 'tout' : n === etape ? sort : 'rien'));
+      const c = ouvrir();
+      c.form.basculerPersonne('pape', false);
+      c.form.basculerMois('Mars');
+      await enregistrer(c);
+      // Le réseau revient ; la liste, elle, n'a pas encore bougé.
+      servir(() => 'tout');
+      if (insiste) {
+        c.afficherFormCot();
+        c.form.basculerPersonne('pape', false);
+        c.form.basculerMois('Mars');
+        await enregistrer(c);
+      }
+      TestBed.runInInjectionContext(() => new RepriseVersements());
+      for (let fois = 0; fois < 2; fois++) {
+        cotisations.set(enCaisse());
+        TestBed.tick();
+        await vi.advanceTimersByTimeAsync(60_000);
+      }
+      const payes = enCaisse().map(({ id }) => id);
+      const moisPayes = enCaisse().map((fiche) => fiche.mois);
+      if (insiste || etape > 3) expect(payes).toHaveLength(3);
+      expect(recusFaits.flat().sort()).toEqual(payes.sort());
+      const notes = [...livres].filter(([ref]) => ref.startsWith('journal/'));
+      const mois = notes.flatMap(([, { texte }]) => String(texte).match(/Janvier|Février|Mars/g));
+      expect(mois.sort()).toEqual(moisPayes.sort());
+      const avis = [...livres.keys()].filter((ref) => ref.startsWith('rappels/'));
+      expect([avis.length, avertis.length]).toEqual([recusFaits.length, recusFaits.length]);
+      expect(dits.filter((dit) => /Déjà payé|pas pu être créé/.test(dit))).toEqual([]);
+    },
+  );
 });
 
 it('l’année réglée ailleurs pendant la saisie : la personne apprend que rien n’est écrit', async () => {

@@ -4,7 +4,7 @@ import {
   idAEnregistrer,
   tresorierDuPaiement,
 } from '@commun/regles/argent/cotiser';
-import { dateIso, idAleatoire } from '@commun/regles/argent/ecritures';
+import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';
@@ -19,24 +19,16 @@ import { conformeProposition } from '../../guide/proposition-tuvo';
 import { SuppressionCaisse } from '../suppression-caisse';
 import { CartesAPayer } from './cartes-a-payer';
 import { Cotisant } from './cotisant';
+import { type Annonces, type Conclusion, EnvoiVersement } from './envoi-versement';
 import { FormulaireCotisation } from './formulaire-cotisation';
 import { direCartes, direMois } from './phrases-versement';
 import { RecusRemis } from './recus-remis';
-import { type Serie, SerieVersements } from './serie-versements';
-import { SuitesVersement, anneeDeCarte } from './suites-versement';
+import { anneeDeCarte } from './suites-versement';
 import type { FicheCotisation, LignePayee, RecuCree, Versement } from './versement';
-import { VersementsGardes } from './versements-gardes';
 
 export type ModeSaisie = 'histo' | 'cotiser' | 'cm' | 'recu';
 
 const pluriel = (n: number) => (n > 1 ? 's' : '');
-
-/** Ce que la personne lit après un envoi, selon qu'elle a payé des mois ou des cartes. */
-interface Annonces {
-  arret: (faites: number, raison: string) => string;
-  deja: (lignes: readonly LignePayee[]) => string;
-  succes: (faites: readonly LignePayee[]) => string;
-}
 
 /**
  * L'enregistrement des cotisations d'un membre, et de ceux pour qui il paie. L'onglet de sa fiche le
@@ -73,9 +65,7 @@ export class SaisieCotisations {
   readonly bloque = this.g.lectureSeule;
   readonly gestion = !this.g.lectureSeuleRole;
 
-  private readonly suites = new SuitesVersement(this.g, this.recus);
-  private readonly series = new SerieVersements(this.g.cotisations);
-  private readonly gardes = inject(VersementsGardes);
+  private readonly versements = new EnvoiVersement(this.g, this.recus);
   private parTuvo = false;
 
   // ——— Cotiser
@@ -201,50 +191,15 @@ export class SaisieCotisations {
     };
     this.envoi.set(true);
     try {
-      const id = idAleatoire();
-      await this.gardes.tenir(id, () => this.ecrireLignes(id, versement, lignes, annonces));
+      const conclusion = await this.versements.envoyer(versement, lignes, annonces);
+      if (conclusion) this.conclure(payeur, conclusion);
     } finally {
       this.envoi.set(false);
     }
   }
 
-  private async ecrireLignes(
-    id: string,
-    versement: Versement,
-    lignes: readonly LignePayee[],
-    annonces: Annonces,
-  ): Promise<void> {
-    const { payeur, groupeDuRecu, avecRecu, parTuvo } = versement;
-    const ids = lignes.map((ligne) => ligne.id);
-    const { cles } = this.gardes.garder(
-      id,
-      {
-        uid: this.g.uid,
-        groupeId: this.g.groupeId() ?? '',
-        payeurId: String(payeur.id),
-        groupeDuRecu,
-        avecRecu,
-        parTuvo,
-      },
-      ids,
-    );
-    const serie = await this.series.ecrire(lignes, cles);
-    const echec = echecDe(serie, annonces);
-    if (echec) this.dire(echec, true);
-    let recu: RecuCree | null = null;
-    if (serie.faites.length) {
-      this.parTuvo = false;
-      if (!echec) this.dire(annonces.succes(serie.faites));
-      recu = await this.suites.faire(versement, serie.faites);
-    }
-    this.gardes.oublier(
-      id,
-      ids.filter((ligne) => ligne !== serie.incertaine?.id),
-    );
-    if (serie.faites.length) this.conclure(payeur, recu, serie.arret && echec);
-  }
-
-  private conclure(payeur: Membre, recu: RecuCree | null, arret: string): void {
+  private conclure(payeur: Membre, { recu, arret }: Conclusion): void {
+    this.parTuvo = false;
     if (arret) this.dire(arret, true);
     // Une autre fiche a pu s'ouvrir dans l'onglet.
     if (this.m()?.id !== payeur.id) return;
@@ -405,10 +360,4 @@ export class SaisieCotisations {
   private informer(texte: string): void {
     this.plateforme.montrerAvis(texte, 4000);
   }
-}
-
-/** Ce qui n'a pas été enregistré, et pourquoi ; vide quand tout l'est. */
-function echecDe({ faites, deja, arret }: Serie, annonces: Annonces): string {
-  if (arret) return faites.length ? annonces.arret(faites.length, arret) : arret;
-  return deja.length ? annonces.deja(deja) : '';
 }

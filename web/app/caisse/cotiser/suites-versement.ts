@@ -1,10 +1,13 @@
+import { inject } from '@angular/core';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { dateEnChiffres, sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { phraseRecu } from '@commun/regles/argent/recus';
+import type { Ecriture } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { grouperPar } from '@commun/regles/grouper';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
-import type { CleMessageAuto } from '@commun/regles/messages/modeles';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
   debutAnneeDe,
@@ -17,6 +20,7 @@ import { estCarte } from '@commun/regles/personnes/statuts';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { RecusRemis } from './recus-remis';
 import type { LignePayee, RecuCree, Versement } from './versement';
+import { VersementsGardes } from './versements-gardes';
 
 /** « 2026 » : l'exercice d'une carte. */
 export function anneeDeCarte({ date, groupe }: Pick<Versement, 'date' | 'groupe'>): string {
@@ -24,8 +28,18 @@ export function anneeDeCarte({ date, groupe }: Pick<Versement, 'date' | 'groupe'
   return etiquetteExercice(exerciceDe(date, exerciceCourant(dateJuste(), debut), debut), debut);
 }
 
+/** Une ligne au journal et un avis ; chacun garde son id d'un essai à l'autre. */
+interface Ecrit {
+  nom: string;
+  p: Membre;
+  journal?: string;
+  avis?: { type: 'cotisation' | 'carte' | 'recu'; valeurs: Record<string, string | number> };
+}
+
 /** Ce qui suit un versement enregistré : son reçu, sa ligne au journal, et l'avis de chacun. */
 export class SuitesVersement {
+  private readonly argent = inject(EcrituresArgent);
+  private readonly gardes = inject(VersementsGardes);
   private readonly g: EspaceGestion;
   private readonly recus: RecusRemis;
 
@@ -34,59 +48,104 @@ export class SuitesVersement {
     this.recus = recus;
   }
 
-  async faire(versement: Versement, lignes: readonly LignePayee[]): Promise<RecuCree | null> {
+  /**
+   * Fait ce qui suit le versement gardé sous `id` ; `montrer` reçoit le reçu sans attendre le reste. Faux
+   * quand le réseau manque : refait, rien ne s'écrit deux fois.
+   */
+  async faire(
+    id: string,
+    versement: Versement,
+    lignes: readonly LignePayee[],
+    montrer: (recu: RecuCree | null) => void = () => undefined,
+  ): Promise<boolean> {
     const recu = versement.avecRecu ? await this.recus.creerRecu(versement, lignes) : null;
+    montrer(recu ?? null);
+    if (recu === undefined) return false;
+    const complet = await this.ecrire(id, versement, this.ecrits(versement, lignes, recu));
+    if (complet) this.gardes.finir(id);
+    return complet;
+  }
+
+  private ecrits(v: Versement, lignes: readonly LignePayee[], recu: RecuCree | null): Ecrit[] {
     const [cartes, mois] = [true, false].map((carte) =>
       lignes.filter(({ fiche }) => estCarte(fiche) === carte),
     ) as [LignePayee[], LignePayee[]];
-    for (const carte of cartes) this.raconterCarte(versement, carte, recu);
-    for (const siennes of grouperPar(mois, ({ p }) => p.id).values()) {
-      this.raconterMois(versement, siennes, recu);
-    }
-    if (recu) this.annoncerRecu(versement, recu);
-    return recu;
+    return [
+      ...cartes.map((carte) => this.carte(v, carte, recu)),
+      ...[...grouperPar(mois, ({ p }) => p.id).values()].map((siens) => this.mois(v, siens, recu)),
+      ...(recu ? [this.recu(v, recu)] : []),
+    ];
   }
 
-  private raconterMois(v: Versement, lignes: LignePayee[], recu: RecuCree | null): void {
+  private mois(v: Versement, lignes: LignePayee[], recu: RecuCree | null): Ecrit {
     const p = lignes[0]!.p;
     const mois = lignes.map(({ fiche }) => fiche.mois).join(', ');
     const montant = formatMontant(sommeMontants(lignes.map(({ fiche }) => fiche)));
     const titulaire = p.id === v.payeur.id ? recu : null;
-    this.noter(v, p, `Cotisation de ${nomComplet(p)} : ${mois} (${montant})`, titulaire);
-    if (!titulaire) this.prevenir(v, p, 'cotisation', { mois, montant });
+    return {
+      nom: `mois/${p.id}`,
+      p,
+      journal: `Cotisation de ${nomComplet(p)} : ${mois} (${montant})${surRecu(titulaire)}`,
+      ...(!titulaire && { avis: { type: 'cotisation', valeurs: { mois, montant } } }),
+    };
   }
 
-  private raconterCarte(v: Versement, { p, fiche }: LignePayee, recu: RecuCree | null): void {
+  private carte(v: Versement, { p, fiche }: LignePayee, recu: RecuCree | null): Ecrit {
     const annee = anneeDeCarte(v);
     const montant = formatMontant(fiche.montant);
     const lui = p.id === v.payeur.id;
     const par = lui ? '' : ` payée par ${nomComplet(v.payeur)}`;
-    this.noter(v, p, `Carte de membre ${annee} de ${nomComplet(p)} (${montant})${par}`, recu);
-    if (!lui || !recu) this.prevenir(v, p, 'carte', { annee, montant });
+    const carte = `Carte de membre ${annee} de ${nomComplet(p)} (${montant})${par}`;
+    return {
+      nom: `carte/${p.id}`,
+      p,
+      journal: carte + surRecu(recu),
+      ...((!lui || !recu) && { avis: { type: 'carte', valeurs: { annee, montant } } }),
+    };
   }
 
-  private noter(v: Versement, p: Membre, texte: string, recu: RecuCree | null): void {
-    const surRecu = recu ? ` — reçu n° ${recu.numero}` : '';
-    const parTuvo = v.parTuvo ? ' — préparée par Tuvo' : '';
-    void this.g.journaliser('ajout', texte + surRecu + parTuvo, {
-      cible: { id: String(p.id), nom: nomComplet(p) },
-      ...(v.groupe && { groupeId: v.groupe.id }),
-    });
-  }
-
-  private prevenir(
-    v: Versement,
-    p: Membre,
-    type: CleMessageAuto & ('cotisation' | 'carte' | 'recu'),
-    valeurs: Record<string, string | number>,
-  ): void {
-    const tout = { ...valeurs, date: dateEnChiffres(v.date), tresorier: v.tresorier };
-    const texte = rendreMessageAuto(type, p, v.groupe, tout);
-    void this.g.notifierMembre(p, type, texte, v.groupe);
-  }
-
-  private annoncerRecu(v: Versement, recu: RecuCree): void {
+  private recu(v: Versement, recu: RecuCree): Ecrit {
+    const { numero, destinataire: p } = recu;
     const texte = phraseRecu({ ...recu, parNom: v.tresorier }, debutAnneeDe(v.groupe));
-    this.prevenir(v, recu.destinataire, 'recu', { numero: recu.numero, texte });
+    return { nom: 'recu', p, avis: { type: 'recu', valeurs: { numero, texte } } };
+  }
+
+  /** Un avis refusé n'emporte pas le journal : chacun son lot. */
+  private async ecrire(id: string, v: Versement, ecrits: readonly Ecrit[]): Promise<boolean> {
+    const nommer = (ecrit: string) => this.gardes.nommer(id, ecrit);
+    const parTuvo = v.parTuvo ? ' — préparée par Tuvo' : '';
+    const journal = ecrits.flatMap(({ nom, p, journal: texte }) => {
+      const complement = {
+        cible: { id: String(p.id), nom: nomComplet(p) },
+        ...(v.groupe && { groupeId: v.groupe.id }),
+      };
+      const ligne = `j${nommer(`journal/${nom}`)}`;
+      return texte ? this.g.ligneJournal('ajout', texte + parTuvo, complement, ligne) : [];
+    });
+    const avis = ecrits.flatMap(({ nom, p, avis: dit }) => {
+      if (!dit) return [];
+      const communs = { date: dateEnChiffres(v.date), tresorier: v.tresorier };
+      const texte = rendreMessageAuto(dit.type, p, v.groupe, { ...dit.valeurs, ...communs });
+      return [this.g.avisMembre(p, dit.type, texte, v.groupe, nommer(`avis/${nom}`))];
+    });
+    const faits = await Promise.all([
+      this.deposer(journal),
+      ...avis.map(({ ops, alerter }) => this.deposer(ops, alerter)),
+    ]);
+    return faits.every(Boolean);
+  }
+
+  /** Faux quand rien ne dit si ce lot est passé. Refusé, il ne passera pas mieux plus tard. */
+  private async deposer(ops: Ecriture[], ensuite?: () => void): Promise<boolean> {
+    if (!ops.length) return true;
+    try {
+      await this.argent.ecrire(ops, true);
+    } catch (cause) {
+      return aRefuse(cause);
+    }
+    ensuite?.();
+    return true;
   }
 }
+
+const surRecu = (recu: RecuCree | null): string => (recu ? ` — reçu n° ${recu.numero}` : '');

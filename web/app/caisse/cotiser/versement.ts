@@ -9,6 +9,8 @@ export interface LignePayee {
   fiche: FicheCotisation;
 }
 
+export const idsDe = (lignes: readonly LignePayee[]): string[] => lignes.map(({ id }) => id);
+
 /** Un paiement tel qu'il était quand on l'a lancé : rien de ce qui bouge ensuite ne le change. */
 export interface Versement {
   /** Le membre qui remet l'argent, pour lui et pour ses liés. */

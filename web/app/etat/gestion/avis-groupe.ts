@@ -1,6 +1,5 @@
 import { type Signal, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type { DonneesDe, Ecriture, NomCollection } from '@commun/regles/collections';
@@ -30,7 +29,6 @@ const creer = <C extends NomCollection>(collection: C, id: string, data: Donnees
 /** Prévient un membre, ou les autres responsables, de ce qui vient d'être fait. N'échoue jamais. */
 export class AvisGroupe {
   private readonly k = inject(ClientDonnees);
-  private readonly serveur = inject(FonctionsServeur);
   private readonly compte: CompteGerant;
   private readonly groupe: Signal<Groupe | null | undefined>;
   private readonly membres: Signal<Membre[] | undefined>;
@@ -120,9 +118,12 @@ export class AvisGroupe {
     return {
       ids,
       ops: [...boites, this.trace(membres, groupeId, titre, texte, ids)],
-      // Sans alerte, l'avis reste dans la boîte du membre.
-      alerter: () =>
-        void this.serveur.agir('notifier-rappel', '', { groupeId, envois }).catch(() => undefined),
+      alerter: () => {
+        // Un avis refait après une coupure ne fait pas sonner deux fois les mêmes téléphones.
+        const corps = { groupeId, envois, envoiId: ids[0] };
+        // Sans alerte, l'avis reste dans la boîte du membre.
+        this.k.appel('POST', '/.netlify/functions/notifier-rappel', corps).catch(() => undefined);
+      },
     };
   }
 
