@@ -34,6 +34,13 @@ test('ce qu’un autre responsable enregistre change la caisse, le mois et le gr
   await expect
     .poll(async () => enNombre((await mars.textContent())!.slice(9)))
     .toBe(marsAvant + 7000);
+
+  // Un don n'est pas une cotisation : il entre dans le mois et dans la courbe, pas dans les barres.
+  const entrees = page.getByText('Entrées sur 6 mois').locator('xpath=following-sibling::dd');
+  const entreesAvant = enNombre(await entrees.innerText());
+  serveur.ecrire('entrees', 'don', { groupeId, montant: 900, date: '2026-03-10' });
+  await expect.poll(async () => enNombre(await entrees.innerText())).toBe(entreesAvant + 900);
+  expect(enNombre((await mars.textContent())!.slice(9))).toBe(marsAvant + 7000);
 });
 
 test('tant que les prêts manquent, la caisse d’une association reste inconnue', async ({

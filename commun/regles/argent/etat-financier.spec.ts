@@ -35,6 +35,19 @@ it('part de ce que les années passées ont laissé, et finit à la caisse du jo
   expect(etat.lignes[2]?.vide).toBe(true);
 });
 
+it('compte dans la caisse du jour ce qui est daté des années suivantes, et le dit à part', () => {
+  const avance = mouvementsEtat(
+    [{ id: '5', mois: 'Janvier', date: '2027-01-01', montant: 60 }],
+    [],
+    [],
+  );
+  const etat = calculerEtat([...mouvements, ...avance], 2026, LE_10_MARS);
+  expect(etat).toMatchObject({ entrees: 2840, suivantes: 60, solde: 3000 });
+  const tout = calculerEtat([...mouvements, ...avance], 'tout', LE_10_MARS);
+  expect(tout).toMatchObject({ suivantes: 0, solde: etat.solde });
+  expect(calculerEtat([...mouvements, ...avance], 2025, LE_10_MARS).suivantes).toBe(0);
+});
+
 it('réunit toutes les années sans report', () => {
   const etat = calculerEtat(mouvements, 'tout', LE_10_MARS);
   expect(etat).toMatchObject({ report: 0, solde: 2940, libPer: 'Toutes les années' });

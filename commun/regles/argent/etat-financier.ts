@@ -144,6 +144,9 @@ export function calculerEtat(mouvements: Mouvements, periode: Periode, maintenan
   // Rien n'est gardé d'une année à l'autre : changer une vieille fiche change tous les reports.
   const report = tout ? 0 : signee(mouvements.filter(({ an }) => an < periode));
 
+  // Payé d'avance pour l'an prochain : l'argent est déjà dans la caisse d'aujourd'hui.
+  const suivantes = periode === courante ? signee(mouvements.filter(({ an }) => an > courante)) : 0;
+
   const parType = grouperPar(retenus, ({ type }) => type);
   const de = (type: TypeMouvement) => parType.get(type) ?? [];
   const [mens, cartes, evts] = [somme(de('mensuel')), somme(de('carte')), somme(de('evenement'))];
@@ -167,7 +170,8 @@ export function calculerEtat(mouvements: Mouvements, periode: Periode, maintenan
     deps,
     sorties,
     entrees,
-    solde: report + entrees - deps - sorties,
+    suivantes,
+    solde: report + entrees - deps - sorties + suivantes,
     nbMens: de('mensuel').length,
     nbCartes: de('carte').length,
     nbEvts: de('evenement').length,

@@ -132,6 +132,7 @@ export class EfReleve {
         total: { lib: 'Total dépenses', montant: -r.deps },
       },
       ...(sorties.length ? [{ titre: 'Autres sorties', lignes: sorties }] : []),
+      ...(r.suivantes ? [{ titre: 'Années suivantes', lignes: [avance(r.suivantes)] }] : []),
     ];
   });
 
@@ -160,6 +161,12 @@ export class EfReleve {
     ];
   }
 }
+
+const avance = (montant: number) => ({
+  lib: 'Daté des années suivantes',
+  note: 'déjà compté dans la caisse',
+  montant,
+});
 
 const depense = ({ nom, montant, nb }: PosteEtat) => ({
   lib: nom,

@@ -112,7 +112,8 @@ export class EtatFinancier {
   );
   protected readonly calcul = computed(() => {
     const report = this.r().tout ? '' : 'solde au 1er janvier + ';
-    return `${report}entrées − ${this.motSorties().toLowerCase()}`;
+    const suivantes = this.r().suivantes ? ' + années suivantes' : '';
+    return `${report}entrées − ${this.motSorties().toLowerCase()}${suivantes}`;
   });
 
   protected readonly exportation = new ExportGroupe();

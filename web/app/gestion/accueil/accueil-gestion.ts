@@ -168,6 +168,14 @@ export class AccueilGestion {
     serieSixMois(this.cots(), this.deps(), this.jour(), this.g.debutAnnee()),
   );
   protected readonly resume = computed(() => resumeSixMois(this.series()));
+  /** Les mêmes mois avec tout ce qui est entré, comme le dit la carte du mois. */
+  protected readonly mouvements = calculSur([this.g.listes.entrees], (entrees) => {
+    const series = this.series().map((mois) => ({
+      ...mois,
+      cot: recettesDuMois(this.cots(), this.evs(), entrees, mois.a, mois.m),
+    }));
+    return { series, ...resumeSixMois(series) };
+  });
 
   // ——— À faire
 
