@@ -1,4 +1,5 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { calculSur } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import type { DonneesDe } from '@commun/regles/collections';
@@ -74,12 +75,23 @@ export class AnneeCotisations {
   protected readonly bloque = computed(() => this.lectureSeule() || !this.g.estAdmin);
   protected readonly periode = computed(() => libelleExercice(this.g.anCot(), this.g.debutAnnee()));
 
+  private readonly dejaCotise = calculSur([this.g.listes.cotisations], (cotisations) =>
+    cotisations.some((c) => !estCarte(c)),
+  );
+
   protected async choisirDebut(liste: HTMLSelectElement): Promise<void> {
     const debutAnnee = Number(liste.value);
     const nom = MOIS[debutAnnee]?.toLowerCase();
     if (!nom || debutAnnee === this.g.debutAnnee()) return;
     const groupeId = this.g.groupeId();
-    const dejaCotise = this.g.cotisations()?.some((c) => !estCarte(c));
+    const dejaCotise = this.dejaCotise();
+    if (dejaCotise === undefined) {
+      liste.value = String(this.g.debutAnnee());
+      return this.dialogues.dire(
+        'Les cotisations ne sont pas là : réessayez dans un instant',
+        true,
+      );
+    }
     const oui =
       !dejaCotise ||
       (await this.dialogues.demander({

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
@@ -12,10 +13,10 @@ import { Apparence } from './apparence';
 import { WhatsappGroupe } from './whatsapp-groupe';
 
 const groupe = signal<Groupe>({ id: 'a', nom: 'Jappo' });
-const cotisations = signal<Partial<Cotisation>[]>([]);
+const cotisations = listeTenue<Partial<Cotisation>>([]);
 const g = {
   groupe,
-  cotisations,
+  listes: { cotisations },
   estAdmin: true,
   anCot: () => 2026,
   moisLibres: () => false,
@@ -73,7 +74,7 @@ it('de deux couleurs touchées vite, la dernière reste', async () => {
 });
 
 it('l’année ne change qu’après l’accord, quand des mois sont déjà payés', async () => {
-  cotisations.set([{ mois: 'Carte de membre', nature: 'carte' }]);
+  cotisations.docs.set(undefined);
   const { vue, passer } = ouvrir(AnneeCotisations);
   const debut = vue.hote.querySelector('select')!;
   const choisir = async (mois: string) => {
@@ -81,11 +82,15 @@ it('l’année ne change qu’après l’accord, quand des mois sont déjà pay�
     debut.dispatchEvent(new Event('change'));
     await passer();
   };
+  // On ne sait pas encore si des mois sont payés.
+  await choisir('3');
+  expect([g.ecrire.mock.calls.length, debut.value]).toEqual([0, '0']);
+  cotisations.docs.set([{ mois: 'Carte de membre', nature: 'carte' }]);
   await choisir('3');
   expect(g.ecrire).toHaveBeenCalledTimes(1);
   expect(dialogues.demander).not.toHaveBeenCalled();
 
-  cotisations.set([{ mois: 'Mars' }]);
+  cotisations.docs.set([{ mois: 'Mars' }]);
   dialogues.demander.mockResolvedValue(false);
   await choisir('9');
   expect([g.ecrire.mock.calls.length, debut.value]).toEqual([1, '0']);

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { estLa } from '@commun/donnees/listes-suivies';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { anneeCivileDuMois } from '@commun/regles/mois/mois';
@@ -26,8 +27,8 @@ export class MesLies {
     if (!lie) return null;
     const date = new Date(this.e.aujourdhui());
     const { desLies } = this.e.listes;
-    // Refusées, elles sont vides : tous les mois sembleraient en retard.
-    const versements = desLies.erreur() && !desLies.docs()?.length ? undefined : desLies.docs();
+    // Sans elles, tous les mois sembleraient en retard.
+    const versements = estLa(desLies) ? desLies.docs() : undefined;
     return {
       lie,
       nom: nomComplet(lie),

@@ -9,7 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estLa } from '@commun/donnees/listes-suivies';
 import { copier } from '@commun/kit/copier';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
@@ -54,9 +54,8 @@ export class EtatCotisations {
   protected readonly an = this.e.anCot;
   protected readonly r = computed(() => {
     const [membre, cotisations] = [this.e.membre(), this.e.cotisations()];
-    // Refusée, la liste est vide : tous les mois sembleraient en retard.
-    const refusee = !!this.e.listes.siennes.erreur() && !cotisations?.length;
-    if (!membre || !cotisations || refusee) return null;
+    // Sans elles, tous les mois sembleraient en retard.
+    if (!membre || !cotisations || !estLa(this.e.listes.siennes)) return null;
     const date = new Date(this.e.aujourdhui());
     return grilleDesMois(membre, cotisations, this.e.anneeVue(), this.e.groupe(), date);
   });

@@ -128,6 +128,7 @@ export class FicheMembre {
   private readonly saisies = new SaisiesFiche(this.socle, this.attente);
   readonly erreurAnc = this.saisies.erreurAnc;
   readonly erreurEmail = this.saisies.erreurEmail;
+  readonly fichesConnues = this.saisies.fichesConnues;
   readonly matSuivant = this.saisies.matSuivant;
   val: Methode<SaisiesFiche, 'val'> = (champ) => this.saisies.val(champ);
   valChamp: Methode<SaisiesFiche, 'valChamp'> = (colonne) => this.saisies.valChamp(colonne);

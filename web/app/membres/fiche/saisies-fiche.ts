@@ -6,7 +6,7 @@ import { lireEmail, matriculeUtilise, prochainMatricule } from '@commun/regles/p
 import { erreurAnciennete } from '@commun/regles/personnes/membres';
 import { entierDe, nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { computed } from '@angular/core';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estLa } from '@commun/donnees/listes-suivies';
 import type { CoordonneesAttente } from './coordonnees-attente';
 import type { SocleFiche } from './socle-fiche';
 
@@ -31,9 +31,7 @@ export class SaisiesFiche {
   readonly erreurEmail: CoordonneesAttente['erreurEmail'];
 
   /** Sans toutes les fiches du groupe, un matricule ou un numéro déjà pris passerait pour libre. */
-  readonly fichesConnues = computed(() =>
-    this.fiches().every(({ docs, erreur }) => docs()?.length || (docs() && !erreur())),
-  );
+  readonly fichesConnues = computed(() => this.fiches().every(estLa));
   /** Le prochain matricule libre ; vide tant qu'on ne peut pas le savoir. */
   readonly matSuivant = computed(() => {
     if (!this.fichesConnues()) return '';
