@@ -23,6 +23,12 @@ describe('ranger', () => {
     expect(rangerAFaire(de('a', 'b', 'c', 'd'), suivi, 10).change).toBe(false);
   });
 
+  it('finit de changer, même quand deux éléments ont la même clé', () => {
+    const deux = de('a 1', 'a 2');
+    const { suivi } = rangerAFaire(deux, {}, 1);
+    expect(rangerAFaire(deux, suivi, 2).change).toBe(false);
+  });
+
   it('oublie ce qui est parti, mais pas ce qui n’est pas encore arrivé', () => {
     const suivi = suiviLu(rangerAFaire(de('a', 'b'), {}, 1).suivi, 'b', 2);
     const partiel = rangerAFaire(de('a'), suivi, 3, false);

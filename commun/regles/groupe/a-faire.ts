@@ -56,16 +56,18 @@ export function rangerAFaire<E extends Element>(
   complet = true,
 ): Rangement<E> {
   const suivi: Record<string, SuiviElement> = complet ? {} : { ...avant };
-  let change = false;
   const suivis = brut.map((element) => {
     const sig = signatureElement(element);
     const ancien = connu(avant, element.cle);
     const garde = ancien?.sig === sig ? ancien : { sig, arrive: maintenant };
-    if (garde !== ancien) change = true;
     suivi[element.cle] = garde;
     return { garde, element: { ...element, lu: !!element.lu || !!garde.lu } };
   });
-  if (Object.keys(avant).some((cle) => !Object.hasOwn(suivi, cle))) change = true;
+  // Du résultat seul : deux éléments qui se disputeraient une clé le feraient sinon changer sans fin.
+  const cles = Object.keys(suivi);
+  const change =
+    cles.length !== Object.keys(avant).length ||
+    cles.some((cle) => suivi[cle] !== connu(avant, cle));
   const quand = ({ garde, element }: (typeof suivis)[number]) =>
     element.lu ? garde.lu || garde.arrive : garde.arrive;
   suivis.sort((a, b) => Number(a.element.lu) - Number(b.element.lu) || quand(b) - quand(a));

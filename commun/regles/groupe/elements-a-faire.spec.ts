@@ -49,8 +49,18 @@ it.each<{ cas: string; sources: Partial<SourcesAFaire>; attendu: object[] }>([
   },
   {
     cas: 'seuls les autres groupes qui attendent',
-    sources: { autresGroupes: [{ uid: 'a' }, { uid: 'b', groupeNom: 'ASC', wavesAVerifier: 1 }] },
-    attendu: [{ cle: 'paiements-wave-b', titre: '1 paiement Wave à vérifier · ASC', uid: 'b' }],
+    sources: {
+      autresGroupes: [
+        { uid: 'a', groupeId: 'x' },
+        { uid: 'b', groupeId: 'asc', groupeNom: 'ASC', wavesAVerifier: 1 },
+        // Un même compte peut tenir deux groupes.
+        { uid: 'b', groupeId: 'gie', groupeNom: 'GIE', wavesAVerifier: 2 },
+      ],
+    },
+    attendu: [
+      { cle: 'paiements-wave-b-asc', titre: '1 paiement Wave à vérifier · ASC', groupeId: 'asc' },
+      { cle: 'paiements-wave-b-gie', titre: '2 paiements Wave à vérifier · GIE', groupeId: 'gie' },
+    ],
   },
   {
     cas: 'un compte créé ailleurs, sans matricule connu',

@@ -17,8 +17,9 @@ export interface ElementAFaire {
   lu?: boolean;
   /** Ce qui le rend nouveau quand il change, si ce n'est pas son texte. */
   sig?: string;
-  /** Le compte qui tient l'autre groupe. */
+  /** L'autre groupe, et le compte qui le tient. */
   uid?: string;
+  groupeId?: string;
   /** L'avis d'où il vient. */
   rappelId?: string;
   /** AAAA-MM, pour un commerce. */
@@ -47,7 +48,12 @@ export interface SourcesAFaire {
   charges: readonly ChargeEnRetard[];
   changementMoyens?: { le?: unknown; parNom?: string; nb?: number } | null;
   paiements: BilanPaiements;
-  autresGroupes: readonly { uid: string; groupeNom?: string; wavesAVerifier?: number }[];
+  autresGroupes: readonly {
+    uid: string;
+    groupeId?: string;
+    groupeNom?: string;
+    wavesAVerifier?: number;
+  }[];
   comptesAilleurs: readonly CompteAilleurs[];
   avisWonsara: readonly AvisWonsara[];
   /** Reçus contestés. */
@@ -73,14 +79,15 @@ export function elementsAFaire(s: SourcesAFaire, maintenant = heureJuste()): Ele
     ...s.charges,
     ...moyensModifies(s.changementMoyens, maintenant),
     ...paiementsSuivis(s.paiements),
-    ...s.autresGroupes.flatMap(({ uid, groupeNom, wavesAVerifier: n = 0 }) =>
-      siNombre(n, `paiements-wave-${uid}`, {
+    ...s.autresGroupes.flatMap(({ uid, groupeId = '', groupeNom, wavesAVerifier: n = 0 }) =>
+      siNombre(n, `paiements-wave-${uid}-${groupeId}`, {
         titre: `${pluriel(n, 'paiement Wave', 'paiements Wave')} à vérifier · ${groupeNom || 'autre groupe'}`,
         detail: 'Dans votre autre groupe : vous y passez, puis vérifiez',
         action: 'paiements-wave-autre',
         bouton: 'Y aller',
         ton: 'or',
         uid,
+        groupeId,
       }),
     ),
     ...s.comptesAilleurs.map(({ id, groupeNom, code, lu }): ElementAFaire => ({

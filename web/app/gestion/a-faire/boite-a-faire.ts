@@ -49,10 +49,10 @@ export class BoiteAFaire {
     this.l.onglet.set(onglet);
   }
 
-  protected agir({ cle, action, uid, rappelId, mois }: ElementAFaire): void {
+  protected agir({ cle, action, uid, groupeId, rappelId, mois }: ElementAFaire): void {
     this.l.marquerLu(cle);
     if (action === 'paiements-wave') return this.l.vue.set('paiements-wave');
-    if (action === 'paiements-wave-autre') return void (uid && this.basculer(uid));
+    if (action === 'paiements-wave-autre') return void (uid && this.basculer(uid, groupeId));
     if (action === 'moyens-paiement' && !this.g.estAdmin) return this.choisir('notifs');
 
     this.l.fermer();
@@ -78,9 +78,9 @@ export class BoiteAFaire {
   }
 
   /** Les paiements d'un autre groupe se vérifient dans le compte qui le tient. */
-  private basculer(uid: string): Promise<boolean> {
+  private basculer(uid: string, groupeId?: string): Promise<boolean> {
     return this.bascule.faire(async () => {
-      await this.mesGroupes.basculer(uid, '/g/accueil?verifier=wave');
+      await this.mesGroupes.basculer(uid, '/g/accueil?verifier=wave', groupeId);
       this.l.fermer();
     }, 'Ouverture de ce groupe impossible');
   }
