@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { DEMO, GROUPES, expect, test, type ServeurEssai } from './base.ts';
+import { DEMO, GROUPES, expect, perdre, test, type ServeurEssai } from './base.ts';
 
 const MDP = 'tabaski-2026';
 const { id: groupeId, code: matricule } = GROUPES.dahira;
@@ -94,10 +94,13 @@ test.describe('sans code', () => {
     await expect(invitee.getByText('Un responsable du groupe acceptera')).toBeVisible();
     await seDecrire(invitee);
     await invitee.getByRole('button', { name: 'Continuer' }).click();
+    await perdre(invitee, '/.netlify/functions/adhesion');
     await choisirMdp(invitee);
+    await expect(invitee.getByRole('alert')).toContainText('Le serveur ne répond pas');
+    await invitee.getByRole('button', { name: 'Créer mon compte' }).click();
     await expect(invitee.getByRole('heading', { name: 'Inscription enregistrée' })).toBeVisible();
     await expect(invitee.getByText(`avec le matricule ${matricule}`)).toBeVisible();
-    expect(jetons).toEqual(['jeton-1', 'jeton-2']);
+    expect(jetons).toEqual(['jeton-1', 'jeton-2', 'jeton-3']);
 
     await invitee.getByRole('button', { name: 'Aller à la connexion' }).click();
     await expect(invitee.getByLabel('Matricule du groupe', { exact: true })).toHaveValue(matricule);

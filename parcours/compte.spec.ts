@@ -8,6 +8,7 @@ import {
   bouton,
   expect,
   ouvrirCompte,
+  perdre,
   sessionGardee,
   test,
   type ServeurEssai,
@@ -43,6 +44,10 @@ test('le mot de passe changé ici déconnecte l’autre appareil, qui dit pourqu
   await remplir('autre chose', NOUVEAU);
   await expect(page.getByText('Mot de passe actuel incorrect')).toBeVisible();
   await expect(page.getByLabel('Confirmer')).toHaveValue(NOUVEAU);
+  // Sa réponse se perd, il est pourtant en place : un autre choix part encore de l'actuel.
+  await perdre(page, '/api/auth/mdp');
+  await remplir(MDP_ESSAI, 'premier choix 1');
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
   await remplir(MDP_ESSAI, NOUVEAU);
   await expect(page.getByText('Votre mot de passe a été changé.')).toBeVisible();
 
@@ -62,7 +67,11 @@ test('un appareil perdu se déconnecte d’un autre, et son jeton ne vaut plus j
   const jeton = await jetonDe(perdu);
   const autre = page.getByRole('listitem').filter({ hasNotText: 'Cet appareil' });
   await autre.getByRole('button').click();
+  // La réponse se perd : la liste dit ce qu'il en est.
+  await perdre(page, '/api/bd/ecrire');
   await bouton(autre, /^Déconnecter/).click();
+  await expect(page.getByText(/^Android.* déconnecté$|^.* déconnecté$/)).toBeVisible();
+  await expect(page.getByText('Le serveur ne répond pas')).toHaveCount(0);
   await expect(autre).toHaveCount(0);
   await expect(perdu.getByText('Cet appareil a été déconnecté de votre compte')).toBeVisible();
   await expect.poll(() => statut(serveur, jeton)).toBe(401);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { DEMO, GROUPES, MDP_ESSAI, expect, test, type ServeurEssai } from './base.ts';
+import { DEMO, GROUPES, MDP_ESSAI, expect, perdre, test, type ServeurEssai } from './base.ts';
 
 const NOUVEAU = 'tabaski-2026';
 const { code: matricule } = GROUPES.dahira;
@@ -11,10 +11,14 @@ async function finirAvecLeCode(page: Page, { boite }: ServeurEssai): Promise<voi
   await choisirMdp(page);
 }
 
-async function choisirMdp(page: Page): Promise<void> {
-  await page.locator('#nmNouv').fill(NOUVEAU);
-  await page.locator('#nmConf').fill(NOUVEAU);
+async function remplirMdp(page: Page, mdp: string): Promise<void> {
+  await page.locator('#nmNouv').fill(mdp);
+  await page.locator('#nmConf').fill(mdp);
   await page.locator('#nmConf').press('Enter');
+}
+
+async function choisirMdp(page: Page): Promise<void> {
+  await remplirMdp(page, NOUVEAU);
   await expect(page).toHaveURL(/\/m\/accueil$/);
 }
 
@@ -114,7 +118,14 @@ test('oublié, sans e-mail : un responsable envoie un lien, qui ne sert qu’une
   await serveur.connecter(page, 'membre', lien);
   await expect(page.getByText('Pour Khady')).toBeVisible();
   await expect(page).toHaveURL(/\/reinit$/);
-  await choisirMdp(page);
+  // La réponse se perd, et la personne en choisit un autre : le premier a déjà usé le lien.
+  await perdre(page, '/.netlify/functions/mdp-oublie');
+  await remplirMdp(page, 'premier choix 1');
+  await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
+  await remplirMdp(page, NOUVEAU);
+  await expect(page.getByRole('heading')).toHaveText('Premier choix enregistré');
+  await page.getByRole('button', { name: 'Se connecter' }).click();
+  await expect(page).toHaveURL(/\/m\/accueil$/);
   await page.goto(lien);
   await expect(page.getByRole('alert')).toContainText('a expiré ou a déjà servi');
 });

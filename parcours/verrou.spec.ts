@@ -7,6 +7,7 @@ import {
   expect,
   ouvrirSecurite,
   ouvrirSons,
+  perdre,
   seConnecter,
   securite,
   test,
@@ -315,6 +316,33 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   await page.context().setOffline(false);
   await attendre15Minutes(serveur, page);
   await page.keyboard.type('1470');
+  await expect(verrou(page)).toHaveCount(0);
+});
+
+test('un nouveau code dont la réponse se perd : l’ancien, tapé encore, permet d’en choisir un autre', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  const reglages = await ouvrirSecurite(page);
+  const changer = async () => {
+    await bouton(reglages, 'Changer').click();
+    await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
+    await page.keyboard.type('2580');
+    await expect(page.getByRole('heading', { name: 'Nouveau code' })).toBeVisible();
+  };
+  await changer();
+  await perdre(page, '/.netlify/functions/code-verrou');
+  await page.keyboard.type('14701470');
+  await expect(page.getByText('le code se choisit en ligne')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await changer();
+  await page.keyboard.type('36903690');
+  await expect(page.getByText('Code enregistré')).toBeVisible();
+  await fermerSecurite(page);
+  await attendre15Minutes(serveur, page);
+  await page.keyboard.type('3690');
   await expect(verrou(page)).toHaveCount(0);
 });
 

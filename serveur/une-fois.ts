@@ -21,9 +21,12 @@ const SECRET = /jeton|mdp|motDePasse|preuve|secret|cle|code|ref|lien|url/i;
 const sansSecret = (fonction: string, corps: Champs): boolean =>
   fonction === 'gestion' && corps['action'] === 'creer-groupe';
 
-/** Le corps peut porter un mot de passe : seule cette empreinte en reste. */
+/**
+ * Le corps peut porter un mot de passe : seule cette empreinte en reste. Le jeton anti-robot, lui,
+ * change à chaque essai de la même demande.
+ */
 const empreinte = (magasin: Magasin, corps: Champs): string =>
-  sceller(magasin, 'envoi', JSON.stringify(corps));
+  sceller(magasin, 'envoi', JSON.stringify({ ...corps, turnstile: undefined }));
 
 const differente = () =>
   new Refus(409, 'envoi-different', 'Cet envoi a déjà servi : recommencez la saisie.');

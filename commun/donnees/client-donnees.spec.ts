@@ -418,6 +418,16 @@ describe('ClientDonnees', () => {
     expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
   });
 
+  it('un compte supprimé ne laisse ni son numéro ni son groupe sur l’appareil', async () => {
+    const w = await ouvrir({ ...AWA, sid: 's1' });
+    localStorage.setItem('dunevarosi_code', 'DAH-7K3M');
+    localStorage.setItem('dunevarosi_acces', '{"uid":"awa","identifiant":"701234567"}');
+    w.noterMotifServeur('suppression');
+    w.terminer('Votre session a été fermée');
+    expect(w.finDeSession()).toBe('Ce compte a été supprimé');
+    expect(Object.keys(localStorage).filter((cle) => /_(code|acces)$/.test(cle))).toEqual([]);
+  });
+
   it('dit pourquoi le serveur a fermé la session, si le renouvellement est refusé', async () => {
     const w = await ouvrir({ ...AWA, sid: 's1' });
     FausseSource.derniere.emettre('erreur', {

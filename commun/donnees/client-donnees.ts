@@ -21,11 +21,12 @@ import { Compte } from './compte';
 import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';
 import type { DocSuivi, Ecoute, EcouteArretable, EcouteDoc } from './ecoutes';
-import { ErreurApi, SESSION_FERMEE, erreurReseau } from './erreur-api';
+import { ErreurApi, SESSION_FERMEE, erreurReseau, mdpRefuse } from './erreur-api';
 import { EtatReseau } from './etat-reseau';
 import { FluxTempsReel } from './flux-temps-reel';
 import type { Recu } from './protocole-flux';
 import { LecturesCopiees } from './lectures-copiees';
+import { SecretSansReponse } from './secret-sans-reponse';
 import { rangerSession, sessionGardee } from './session';
 import type { Session } from './session';
 import { SessionsAppareil, idAppareil } from './sessions-appareil';
@@ -98,6 +99,7 @@ export class ClientDonnees {
     suivre: (collection, id, sur) => this.flux.abonner({ collection, id }, sur, () => undefined),
   });
   private readonly cleMdp = new CleEnvoi();
+  private readonly mdp = new SecretSansReponse();
   private dernierMoi: { uid: string | undefined; le: number; recu: ReponseMoi } | null = null;
   private readonly ecoutes = new Ecoutes(
     (spec, sur, err) => this.abonner(spec, sur, err),
@@ -193,14 +195,16 @@ export class ClientDonnees {
     const session = this.compte.actuelle;
     if (!session) throw new ErreurApi('auth/argument-error', 'Session requise');
     const { uid, role } = session;
-    const { jeton } = await this.cleMdp.envoyer(JSON.stringify([uid, actuel, nouveau]), (envoiId) =>
-      this.appel<{ jeton?: string }>(
-        'POST',
-        '/api/auth/mdp',
-        { actuel, nouveau, envoiId },
-        { garderSession: true },
-      ),
-    );
+    const envoyer = (ancien: string) =>
+      this.cleMdp.envoyer(JSON.stringify([uid, ancien, nouveau]), (envoiId) =>
+        this.appel<{ jeton?: string }>(
+          'POST',
+          '/api/auth/mdp',
+          { actuel: ancien, nouveau, envoiId },
+          { garderSession: true },
+        ),
+      );
+    const { jeton } = await this.mdp.changer({ uid, actuel, nouveau }, envoyer, mdpRefuse);
     if (jeton && this.compte.actuelle?.uid === uid) this.compte.completer({ jeton });
     const data = { mdpMajLe: Date.now(), mdpProvisoire: false };
     const collection = role === 'admin' ? 'admins' : 'members';

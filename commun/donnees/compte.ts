@@ -1,5 +1,6 @@
 import { computed, signal, untracked } from '@angular/core';
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
+import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { Ecriture } from '@commun/regles/collections';
 import type { Champs } from '@commun/regles/documents';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
@@ -13,6 +14,7 @@ import {
   sessionGardee,
 } from './session';
 import type { Session } from './session';
+import { oublierDernierAcces } from './stockage';
 import { transmettre } from './transport';
 import type { Methode } from './transport';
 
@@ -174,7 +176,10 @@ export class Compte {
     this.autour.lacherAppareil();
     this.autour.fermerFlux();
     oublierSession(session.uid);
-    this._finDeSession.set(motif && raison === SESSION_FERMEE ? motif : raison);
+    const fin = motif && raison === SESSION_FERMEE ? motif : raison;
+    // La page de connexion ne propose plus le numéro ni le groupe d'un compte qui n'est plus.
+    if (fin === MOTIF_SUPPRIME) oublierDernierAcces();
+    this._finDeSession.set(fin);
     this._session.set(null);
   }
 

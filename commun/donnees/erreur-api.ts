@@ -53,3 +53,7 @@ export function erreurPassagere(e: ErreurApi): boolean {
 export function enErreurApi(cause: unknown): ErreurApi {
   return cause instanceof ErreurApi ? cause : new ErreurApi('erreur', ERREUR_MUETTE);
 }
+
+/** Le mot de passe actuel n'est pas celui-là. */
+export const mdpRefuse = (cause: unknown): boolean =>
+  /wrong-password|invalid-credential|invalid-login-credentials/.test(enErreurApi(cause).code);

@@ -23,7 +23,8 @@ export class FonctionsServeur {
     { envoiId: sienne, ...options }: OptionsAppel & { envoiId?: string } = {},
   ): Promise<Retour<F, A>> {
     const corps = corpsDe(action, donnees);
-    const saisie = JSON.stringify([this.k.session()?.uid, corps]);
+    // Le jeton anti-robot change à chaque essai, pas ce qui est demandé.
+    const saisie = JSON.stringify([this.k.session()?.uid, { ...corps, turnstile: undefined }]);
     const envoyer = (envoiId: string) =>
       this.demander<Retour<F, A>>(fonction, { ...corps, envoiId }, options);
     const recu = await (sienne

@@ -64,6 +64,12 @@ export function lireNombre(cle: string): number {
 
 export const ecrireNombre = (cle: string, nombre: number): void => ecrireCle(cle, String(nombre));
 
+/** Ce que la page de connexion proposerait. */
+export function oublierDernierAcces(): void {
+  ecrireCle(CLES_STOCKAGE.code, null);
+  ecrireCle(CLES_STOCKAGE.acces, null);
+}
+
 /** La session reste-t-elle sur l'appareil sans poser la question ? */
 export function garderSessionParDefaut(
   acces: AccesRapide | null | undefined,

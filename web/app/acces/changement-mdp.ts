@@ -1,9 +1,11 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { CompteOubli } from '@commun/regles/acces/actions';
 import type { SaisieConnexion } from '@commun/regles/acces/acces';
-import { Acces } from '../partage/acces';
+import { Acces, type PrefillConnexion } from '../partage/acces';
 import type { NouveauMdp } from './nouveau-mdp';
 
 /** Toute valeur reçue, en texte ; vide quand elle manque. */
@@ -25,12 +27,17 @@ export class ChangementMdp {
   /** Refus du serveur ; la clé reste bonne pour un autre mot de passe. */
   readonly erreur = this.action.erreur;
   /** Le mot de passe est changé, et la page encore là : de quoi remplir la connexion. */
-  readonly fait = signal<SaisieConnexion | null>(null);
+  readonly fait = signal<PrefillConnexion | null>(null);
+  /** C'est un premier choix, resté sans réponse, qui vaut : la personne vient d'en taper un autre. */
+  readonly premierChoix = signal(false);
+  /** Le dernier envoi sans réponse : sa clé a pu servir. */
+  private sansReponse: { jeton: string; mdp: string } | null = null;
 
   /** Un autre lien remplace celui-ci : ce que le serveur répond encore au premier ne se montre plus. */
   recommencer(): void {
     this.action.lacher();
     this.fait.set(null);
+    this.premierChoix.set(false);
   }
 
   /** `connu` complète ce que le serveur ne répéterait pas. */
@@ -42,18 +49,45 @@ export class ChangementMdp {
   ): Promise<void> {
     if (!jeton) return;
     await this.action.faire(async (encore) => {
-      const recu = await this.serveur.agir('mdp-oublie', 'changer', { jeton, mdp });
+      const { recu, pris } = await this.poser(jeton, mdp);
       if (!encore() || this.vie.destroyed) return;
       formulaire.vider();
       const fait = {
         code: enTexte(recu.code) || connu.code,
         identifiant: enTexte(recu.identifiant) || connu.identifiant,
       };
+      const complet = { ...fait, mdp: pris, auto: true };
+      if (pris !== mdp) {
+        // Entrer sans un mot lui ferait retenir le mauvais.
+        this.premierChoix.set(true);
+        this.fait.set(fait.code && fait.identifiant ? complet : fait);
+        return;
+      }
       // Le formulaire reste en envoi jusqu'à l'arrivée de la connexion, qui continue seule.
-      if (fait.code && fait.identifiant)
-        await this.acces.versConnexion({ ...fait, mdp, auto: true });
+      if (fait.code && fait.identifiant) await this.acces.versConnexion(complet);
       this.fait.set(fait);
     });
+  }
+
+  /** Le mot de passe que le serveur a pris : celui-ci, ou le premier, quand il avait déjà usé la clé. */
+  private async poser(jeton: string, mdp: string) {
+    const avant = this.sansReponse;
+    try {
+      return { recu: await this.envoyer(jeton, mdp), pris: mdp };
+    } catch (cause) {
+      const perimee = enErreurApi(cause).code === 'cle-perimee';
+      if (!perimee || avant?.jeton !== jeton || avant.mdp === mdp) throw cause;
+      return { recu: await this.envoyer(jeton, avant.mdp), pris: avant.mdp };
+    }
+  }
+
+  private async envoyer(jeton: string, mdp: string) {
+    try {
+      return await this.serveur.agir('mdp-oublie', 'changer', { jeton, mdp });
+    } catch (cause) {
+      if (!aRefuse(cause)) this.sansReponse = { jeton, mdp };
+      throw cause;
+    }
   }
 
   seConnecter(): void {

@@ -10,7 +10,13 @@ import type { ChangementMdp } from './changement-mdp';
   template: `
     <div class="ac-fin">
       <span class="ac-fin-ic"><w-icone nom="check-circle" [taille]="40" /></span>
-      @if (activation()) {
+      @if (changement().premierChoix()) {
+        <h1>Premier choix enregistré</h1>
+        <p>
+          Le mot de passe que vous aviez choisi d’abord était bien arrivé : c’est lui qui vaut, et
+          non le dernier.
+        </p>
+      } @else if (activation()) {
         <h1>Mot de passe créé</h1>
         <p>Votre espace est prêt. Connectez-vous avec votre mot de passe.</p>
       } @else {

@@ -75,7 +75,7 @@ export class CodeCompte {
   async verifierCodeActuel(code: string): Promise<string> {
     const uid = this.etat.compte()?.uid;
     if (!uid) return SESSION_FERMEE;
-    const { r, erreur } = await this.serveur.verifier(code);
+    const { r, erreur } = await this.serveur.verifierActuel(code);
     if (!this.etat.estOuvert(uid)) return SESSION_FERMEE;
     if (!r) return erreur?.message ?? HORS_LIGNE;
     if (r.ok) return '';

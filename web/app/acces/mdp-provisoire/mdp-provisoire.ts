@@ -1,7 +1,7 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { mdpRefuse } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/stockage';
 import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
@@ -99,7 +99,7 @@ export class MdpProvisoire {
   }
 
   private refuser(cause: unknown): void {
-    if (/invalid-credential|wrong-password/.test(enErreurApi(cause).code)) {
+    if (mdpRefuse(cause)) {
       this.mdpConnexion.set(null);
       this.acces.oublierMdpConnexion();
       this.erreur.set('Mot de passe provisoire incorrect');

@@ -3,10 +3,13 @@ import {
   DestroyRef,
   booleanAttribute,
   computed,
+  effect,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
@@ -51,6 +54,11 @@ export class Appareils {
   protected readonly arme = signal<string | null>(null);
   /** Son sujet : l'appareil qui s'en va. */
   protected readonly depart = new ActionEnCours();
+  /** Son départ est resté sans réponse : la liste, qui suit les fiches, dira s'il est fait. */
+  private readonly enSuspens = linkedSignal<string, GroupeAppareil | null>({
+    source: this.uid,
+    computation: () => null,
+  });
 
   private readonly maintenant = horloge(60_000);
   private readonly signature = signal<SignatureAppareil | null>(null);
@@ -80,17 +88,31 @@ export class Appareils {
       // L'appareil se reconnaît encore à son numéro.
       () => undefined,
     );
+    effect(() => {
+      const groupe = this.enSuspens();
+      const lignes = this.lignes();
+      if (!groupe || !lignes || lignes.some((ligne) => ligne.groupe.cle === groupe.cle)) return;
+      untracked(() => {
+        this.depart.erreur.set('');
+        this.finir(groupe);
+      });
+    });
   }
 
   protected armer(cle: string): void {
     this.arme.update((arme) => (arme === cle ? null : cle));
   }
 
-  protected deconnecter(groupe: GroupeAppareil): Promise<boolean> {
-    return this.depart.faire(() => this.revoquer(groupe), 'Déconnexion impossible', groupe.cle);
+  protected async deconnecter(groupe: GroupeAppareil): Promise<void> {
+    this.enSuspens.set(null);
+    const revoquer = () => this.revoquer(groupe);
+    if (!(await this.depart.faire(revoquer, 'Déconnexion impossible', groupe.cle))) {
+      this.enSuspens.set(groupe);
+    }
   }
 
-  private async revoquer({ ids, ici, x }: GroupeAppareil): Promise<void> {
+  private async revoquer(groupe: GroupeAppareil): Promise<void> {
+    const { ids, ici } = groupe;
     await attendre(DEPART_MS);
     const revocations = ids
       .filter((id) => id !== this.sid())
@@ -103,7 +125,11 @@ export class Appareils {
       return;
     }
     await Promise.all(revocations);
-    if (this.vie.destroyed) return;
+    if (!this.vie.destroyed) this.finir(groupe);
+  }
+
+  private finir({ x }: GroupeAppareil): void {
+    this.enSuspens.set(null);
     this.arme.set(null);
     this.deconnecte.emit(nomAppareil(x));
   }

@@ -42,7 +42,7 @@ export class ApresSuppression {
 }
 
 /** La page de connexion ne propose plus le compte supprimé. */
-export function oublierAcces(suivant: SuiteDuCompte | null | undefined): void {
+function oublierAcces(suivant: SuiteDuCompte | null | undefined): void {
   const garde = lireJson<AccesRapide>(CLES_STOCKAGE.acces);
   const { code, acces } = accesDeLaSuite(garde, suivant);
   ecrireCle(CLES_STOCKAGE.code, code);

@@ -10,7 +10,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { enErreurApi, mdpRefuse } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
@@ -134,7 +134,7 @@ export class MonMdp {
 
 function refusDuServeur(cause: unknown): { t: string; champ: CleChamp | null } {
   const { code } = enErreurApi(cause);
-  if (/wrong-password|invalid-credential|invalid-login-credentials/.test(code)) {
+  if (mdpRefuse(cause)) {
     return { t: 'Mot de passe actuel incorrect', champ: 'actuel' };
   }
   if (code === 'auth/too-many-requests') {

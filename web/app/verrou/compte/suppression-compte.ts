@@ -20,11 +20,10 @@ import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
-import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
-import { ApresSuppression, oublierAcces } from './apres-suppression';
+import { ApresSuppression } from './apres-suppression';
 
 /** « Supprimer mon compte » : dit ce qui va se passer, demande les choix et le mot de passe. */
 @Component({
@@ -153,8 +152,6 @@ export class SuppressionCompte {
       this.erreur.set(texteErreurAppel(cause, 'Suppression impossible pour le moment'));
     } finally {
       this.k.retenirFin(false);
-      // La réponse s'est perdue, mais le flux a dit que le compte n'est plus.
-      if (this.k.finDeSession() === MOTIF_SUPPRIME) oublierAcces(null);
       this.enCours.set(false);
     }
   }
