@@ -73,6 +73,8 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   serveur,
 }) => {
   const numero = ouvrirEnTontine(serveur);
+  // Il n'a encore reçu de code nulle part.
+  serveur.ecrire('contactsProuves', DEMO.superviseur, { contacts: [] });
   const curieuse = await serveur.nouvellePage('tresoriere', '/m/groupe?onglet=rejoindre');
   await chercher(curieuse, numero);
   await curieuse.getByLabel('Code reçu').fill('000000');

@@ -27,7 +27,7 @@ for (const { appareil, ...taille } of ECRANS) {
       await attendreEspace(khady);
     };
 
-    await donner('membre', /^Membres/, 'tresorier');
+    await donner('membre', /^Membres/, 'tresorier', 'Nommer trésorier(e)');
     await expect(khady).toHaveURL(/\/g\/accueil$/);
     await donner('tresorier', /^Trésorier/, 'admin', 'Nommer administrateur');
     await expect(khady).toHaveURL(/\/g\/accueil$/);

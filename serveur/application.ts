@@ -28,6 +28,7 @@ import { exigerDepensesRacontees } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
+import { retenirContacts, suivreNominations } from './nomination.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/reglement.ts';
@@ -195,6 +196,7 @@ export function creerApplication(options: Options): Serveur {
         preconditions: lirePreconditions(lot),
         controler(changement) {
           exigerEcriture(appelant, changement);
+          retenirContacts(magasin, changement);
           signer(appelant, changement, horloge.maintenant());
           changements.push(changement);
           const { collection, id, avant, apres } = changement;
@@ -208,6 +210,7 @@ export function creerApplication(options: Options): Serveur {
       suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
+      suivreNominations(outils, changements);
       garder();
     };
     // Une connexion coupée, le navigateur refait seul la demande : elle trouverait ses propres documents.

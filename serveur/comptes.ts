@@ -171,8 +171,8 @@ export class Comptes {
     return juste && !!garde && this.compte(uid)?.mdp === garde;
   }
 
-  /** Pose un mot de passe haché et ferme les autres connexions du compte. */
-  changerMdp(uid: string, mdp: string, sauf?: string): void {
+  /** Pose un mot de passe haché, ou retire le sien, et ferme les autres connexions du compte. */
+  changerMdp(uid: string, mdp: string | null, sauf?: string): void {
     this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
     this.#mdpChange.set(uid, this.#horloge.maintenant());
     const fin = { uid, code: 'auth/id-token-revoked', motif: 'revocation' } as const;

@@ -1,6 +1,7 @@
 // Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
 import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
+import { noterContact } from './mdp/contacts.ts';
 import { poserMdp } from './mdp/poser.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
@@ -364,7 +365,7 @@ describe('écrire', () => {
     ];
     const [sien, autre] = ['77 100 00 04', '77 100 00 05'];
     expect(await ecrire('tresoriere', ...nommer(nomme))).toBe(403);
-    expect(await ecrire('admin', ...nommer({ ...nomme, tel: autre }))).toBe(403);
+    expect(await ecrire('admin', ...nommer({ ...nomme, tel: autre }))).toBe(409);
     expect(await ecrire('admin', ...nommer(nomme))).toBe(200);
     expect(await ecrire('superviseur', op('admins', uid, { tel: sien }))).toBe(200);
     // Il ne déconnecte pas le propriétaire du compte, même s'il a sa fiche parmi les membres.
@@ -395,6 +396,7 @@ describe('écrire', () => {
       expect.stringContaining('n’a pas encore choisi son mot de passe'),
     ]);
     poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
+    noterContact(magasin, uid, `221${banc.comptes.jamaisVenu.identifiant}`);
     expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
     // Sa fiche de membre, écrite par d'autres, ne doit rien ouvrir ensuite.
     magasin.ecrire([

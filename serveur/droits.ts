@@ -103,7 +103,10 @@ const MEMBRE_FIXE = [...MON_MDP, 'groupeId', 'emailAuth'];
 /** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
 const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
 /** Écrits à la nomination, et plus jamais. */
-const ADMIN_FIXE = ['clientUid', 'groupeId', 'emailAuth', 'promuPar', 'promuLe', 'role'];
+const ADMIN_FIXE = [
+  ...['clientUid', 'groupeId', 'emailAuth', 'role'],
+  ...['promuPar', 'promuLe', 'numeroConfirme'],
+];
 
 const tientAilleurs = (qui: Appelant, id: string): boolean => {
   const { clientUid } = qui.document('admins', id);
@@ -160,32 +163,23 @@ const creerMembre: Droit = (qui, d, id) =>
 
 const gereAdmin: Droit = (qui, d, id) => id !== qui.uid && qui.gereAdmin(d);
 
-/** L'administrateur d'un seul groupe n'en nomme pas un autre : il ne pourrait pas lui retirer son rôle. */
-const nommerAdmin: Droit = (qui, d, id) => {
-  const membre = qui.document('members', id);
-  const permis =
-    qui.administre(id) &&
-    qui.clientUid !== '' &&
-    d['clientUid'] === qui.clientUid &&
-    d['mdpProvisoire'] !== true &&
-    gardeSesContacts(qui, { ...membre, ...d }, id) &&
-    (!d['groupeId'] || qui.estDe(d['groupeId']));
-  // Un lien donné, ou un numéro écrit pour lui par un autre, ouvrirait l'accès d'un administrateur.
-  if (permis && membre['mdpProvisoire'] === true) {
-    throw new Refus(
-      409,
-      'mdp-provisoire',
-      'Cette personne n’a pas encore choisi son mot de passe : elle doit se connecter une première fois avant de devenir administrateur.',
-    );
-  }
-  return permis;
-};
+/**
+ * L'administrateur d'un seul groupe n'en nomme pas un autre : il ne pourrait pas lui retirer son rôle.
+ * `nomination.ts` dit ensuite qui peut l'être, et par où il entrera.
+ */
+const nommerAdmin: Droit = (qui, d, id) =>
+  qui.administre(id) &&
+  qui.clientUid !== '' &&
+  d['clientUid'] === qui.clientUid &&
+  d['mdpProvisoire'] !== true &&
+  (!d['groupeId'] || qui.estDe(d['groupeId']));
 
 const modifierAdmin: DroitDeModifier = (qui, avant, apres, id) => {
   const changes = champsChanges(avant, apres);
   if (!aucunDe(changes, ADMIN_FIXE)) return false;
   if (id === qui.uid) return qui.actif || seulement(changes, MON_MDP);
-  return gereAdmin(qui, avant, id) && aucunDe(changes, MON_MDP) && gardeSesContacts(qui, apres, id);
+  // Ses contacts ouvrent l'accès à tout : il les change et les ajoute lui-même.
+  return gereAdmin(qui, avant, id) && aucunDe(changes, [...MON_MDP, 'tel', 'indicatif', 'email']);
 };
 
 // ——— Argent et messages

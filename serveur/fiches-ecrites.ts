@@ -83,6 +83,8 @@ const admins = {
   role: unTexte(40),
   promuPar: unId,
   promuLe: unMoment,
+  /** Celui qui l'a nommé a relu son numéro : aucun code ne pouvait le joindre. */
+  numeroConfirme: unBooleen,
 } satisfies FicheDe<'admins'>;
 
 // ——— Groupe

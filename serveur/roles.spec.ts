@@ -15,23 +15,6 @@ const poser = (collection: string, id: string, data: Champs) =>
   banc.serveur.magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
 const lire = (collection: string, id: string) => banc.serveur.magasin.champs(collection, id);
 
-describe('nommer un administrateur', () => {
-  const nommer = (uid: string, plus: Champs = {}): OperationEcriture[] => {
-    const { tel = '', indicatif = '', email = '' } = lire('members', uid) ?? {};
-    const data = { clientUid: DEMO.admin, groupeId, tel, indicatif, email, ...plus };
-    return [
-      { collection: 'admins', id: uid, type: 'set', creer: true, data },
-      { collection: 'members', id: uid, type: 'update', data: { profil: 'admin' } },
-    ];
-  };
-
-  it('n’est pas à celui d’un seul groupe, qui ne pourrait pas le défaire', async () => {
-    poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId });
-    expect((await ecrire('superviseur', ...nommer(DEMO.membre))).statut).toBe(403);
-    expect((await ecrire('admin', ...nommer(DEMO.membre))).statut).toBe(200);
-  });
-});
-
 it('désactivé dans une tontine, un membre lit son groupe comme tout membre désactivé', async () => {
   poser('members', DEMO.membreTontine, { profil: 'superviseur', actif: false });
   const { corps } = await banc.demander('membreTontine', '/api/auth/moi');

@@ -59,7 +59,12 @@ export interface Collections {
   groupes: Groupe;
   clients: { indicatif?: string };
   members: Membre;
-  admins: Membre & { role?: string; promuPar?: string; promuLe?: unknown };
+  admins: Membre & {
+    role?: string;
+    promuPar?: string;
+    promuLe?: unknown;
+    numeroConfirme?: boolean;
+  };
   /** À qui est un identifiant de connexion. */
   identifiants: { email?: string; uid?: string; groupeId?: string; majLe?: unknown };
   /** Le mot de passe de départ d'un groupe, ou d'une personne. */

@@ -15,6 +15,7 @@ import type { CodeAEnvoyer } from '../codes-envoyes.ts';
 import type { Appel, Outils } from '../fonction.ts';
 import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
 import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
@@ -121,20 +122,23 @@ export function canalDe(
 const USAGE_PREUVE = 'relier';
 const VIE_PREUVE_MS = 30 * 60_000;
 
-/** Chaque valeur garde ses bornes : une preuve faite pour deux comptes n'en relie pas deux autres. */
-const aSceller = ({ uid }: Appelant, cible: string, jusqua: string) =>
-  JSON.stringify([uid, cible, jusqua]);
+/**
+ * Chaque valeur garde ses bornes : une preuve faite pour deux comptes n'en relie pas deux autres. Le
+ * numéro ou l'adresse où le code est arrivé ne prouve plus rien une fois changé.
+ */
+const aSceller = (magasin: Magasin, { uid }: Appelant, cible: string, jusqua: string) =>
+  JSON.stringify([uid, cible, jusqua, contactsDe(lirePersonne(magasin, cible).fiche)]);
 
 /** Un code juste a montré que ce compte est à l'appelant : de quoi le rappeler en confirmant. */
 export function prouver({ magasin, horloge }: Appel, moi: Appelant, cible: string): string {
   const jusqua = horloge.maintenant() + VIE_PREUVE_MS;
-  const sceau = sceller(magasin, USAGE_PREUVE, aSceller(moi, cible, String(jusqua)));
+  const sceau = sceller(magasin, USAGE_PREUVE, aSceller(magasin, moi, cible, String(jusqua)));
   return `${jusqua}.${cible}.${sceau}`;
 }
 
 export function lirePreuve({ magasin, horloge }: Appel, moi: Appelant, preuve: string): string {
   const [jusqua = '', cible = '', sceau = ''] = preuve.split('.');
-  const juste = sceauJuste(magasin, USAGE_PREUVE, aSceller(moi, cible, jusqua), sceau);
+  const juste = sceauJuste(magasin, USAGE_PREUVE, aSceller(magasin, moi, cible, jusqua), sceau);
   if (juste && Number(jusqua) > horloge.maintenant()) return cible;
   throw new Refus(403, 'preuve', 'Trop de temps a passé : demandez un nouveau code.');
 }

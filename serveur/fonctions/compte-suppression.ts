@@ -1,6 +1,7 @@
 // Supprimer son compte pour un groupe : ce que la personne doit choisir, puis ce qui se passe.
 import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
+import { sansCodePossible } from '../../commun/regles/personnes/coordonnees.ts';
 import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
@@ -13,6 +14,7 @@ import { choisirPrincipal, lirePrincipal } from '../espace/personne.ts';
 import { texte } from '../lecture.ts';
 import { attendPremierMdp, retirerAppareils } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
+import { aProuve, contactsGardes } from '../nomination.ts';
 import { Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from '../fonction.ts';
 
@@ -150,7 +152,8 @@ function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
     throw new Refus(409, 'cible-inconnue', message);
   }
   refuserSansMdp(appel, cible, candidats);
-  confierGroupe(appel, groupe, cible, administrateurs);
+  const contacts = contactsDuTitulaire(appel, groupe, cible);
+  confierGroupe(appel, groupe, { ...cible, ...contacts }, administrateurs);
   prevenir(appel, groupe.id, {
     a: [cible.id],
     titre: 'Le groupe est à vous',
@@ -167,6 +170,16 @@ function refuserSansMdp(appel: Appel, cible: Membre, candidats: readonly Membre[
     : 'demandez-lui de se connecter une première fois, puis recommencez.';
   const message = `${nomComplet(cible)} n’a pas encore choisi son mot de passe : ${conseil}`;
   throw new Refus(409, 'mdp-provisoire', message);
+}
+
+/** Il devient administrateur : un trésorier n'en garde que le numéro ou l'adresse qu'il a prouvés. */
+function contactsDuTitulaire({ magasin }: Appel, groupe: Groupe, cible: Membre) {
+  if (magasin.lire('admins', cible.id).exists) return {};
+  if (aProuve(magasin, cible.id) || !sansCodePossible(cible, groupe)) {
+    return contactsGardes(magasin, cible.id);
+  }
+  const message = `Nommez d’abord ${nomComplet(cible)} administrateur, dans Comptes : vous y vérifierez son numéro.`;
+  throw new Refus(409, 'numero-a-confirmer', message);
 }
 
 /** Le groupe principal se remplace ; un compte qui se ferme laisse la place à un autre. */

@@ -2,6 +2,7 @@ import type { Champs } from '../../commun/regles/documents.ts';
 import { Appelant } from '../appelant.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { lirePreuve, prouver } from '../espace/ailleurs.ts';
+import { oublierContacts } from '../mdp/contacts.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 import type { Appel } from '../fonction.ts';
 
@@ -98,6 +99,7 @@ it('retire un compte, même le premier de la personne', async () => {
 it('un compte jamais ouvert ne se prend pas avec un matricule et un numéro', async () => {
   const cible = ouvrirEnTontine('superviseur');
   const situe = { trouve: true, par: 'tel', groupeNom: 'Tontine Jappo' };
+  oublierContacts(banc.serveur.magasin, DEMO.superviseur);
   // Un autre met ce numéro sur sa propre fiche : il n'y a jamais reçu de code.
   ecrire(DEMO.tresoriere, { tel: cible['identifiant'] });
   for (const qui of ['tresoriere', 'superviseur']) {

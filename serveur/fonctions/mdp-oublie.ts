@@ -8,15 +8,16 @@ import { Appelant } from '../appelant.ts';
 import { oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { mdpActuelJuste, pardonnerEssais, refusDEntrer } from '../connexion.ts';
+import { comptesDe } from '../espace/personne.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { noterAuJournal } from '../journal.ts';
 import { texte } from '../lecture.ts';
 import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
-import { noterContact } from '../mdp/contacts.ts';
+import { contactsDe, noterContact } from '../mdp/contacts.ts';
 import { demanderCode, USAGE_MDP } from '../mdp/demander.ts';
 import { lireDemande, majDemande } from '../mdp/demandes.ts';
 import { creerLien, peutOuvrir } from '../mdp/liens.ts';
-import { attendPremierMdp, garderLiens, poserMdp, suivreMdp } from '../mdp/poser.ts';
+import { attendPremierMdp, garderLiens, poserMdp } from '../mdp/poser.ts';
 import { identifiantDe, lirePersonne, retrouver, type Atteints } from '../mdp/retrouver.ts';
 import { Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
@@ -75,12 +76,13 @@ export const mdpOublie = parAction({
     return magasin.transaction(() => {
       // Relue après le hachage : deux envois de la même clé ne changent le mot de passe qu'une fois.
       const { uid, groupeId, ref, contact, fiche } = ouvrirCle(appel);
-      // D'abord : les comptes qui ne suivent pas gardent aussi leur mot de passe.
       garderLiens(appel, uid, contact);
-      const ancien = appel.comptes.compte(uid)?.mdp;
-      poserMdp(appel, uid, hache);
-      suivreMdp(appel, uid, ancien);
-      if (contact) noterContact(magasin, uid, contact);
+      // Ce code rouvrirait aussi ceux qui restent reliés : avec son mot de passe d'avant, quelqu'un d'autre
+      // pourrait encore passer de l'un à l'autre.
+      for (const sien of comptesDe(appel, uid)) {
+        poserMdp(appel, sien, hache);
+        if (contact) noterContact(magasin, sien, contact);
+      }
       if (ref) oublierCode(magasin, ref);
       pardonnerEssais(appel, uid);
       return accesDe(appel, groupeId, fiche);
@@ -151,6 +153,8 @@ function ouvrirCle(appel: Appel): CleMdp & { fiche: Membre } {
   if (cle.par && !peutOuvrir(appel, Appelant.titulaire(appel.magasin, cle.par), cle)) {
     throw clePerimee();
   }
+  // Devenu administrateur, il ne s'ouvre plus par une adresse qu'un autre avait écrite sur sa fiche.
+  if (cle.contact && !contactsDe(fiche).includes(cle.contact)) throw clePerimee();
   const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
   return { ...cle, fiche };

@@ -1,8 +1,11 @@
 // Les groupes de démonstration, et de quoi entrer dans chacun de leurs rôles.
+import { avecId } from '../../commun/regles/documents.ts';
+import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
+import { contactsDe, noterContact } from '../mdp/contacts.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
 import { CONDITIONS_PRETS, semerAssociation, semerAutresPrets } from './association.ts';
 import { semerAutresTontines } from './autres-tontines.ts';
@@ -200,7 +203,21 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
     const personne = uid === DEMO.membreTontine ? DEMO.membre : uid;
     comptes.creer(uid, { mdp: uid === DEMO.jamaisVenu ? null : mdp, personne });
   }
+  prouverContacts(magasin);
   return comptesDemo(magasin);
+}
+
+/** Qui a choisi son mot de passe l'a fait avec un code : il peut être nommé administrateur. */
+function prouverContacts(magasin: Magasin): void {
+  const venus = magasin.chercher({
+    collection: 'members',
+    filtres: [['mdpProvisoire', '==', false]],
+  });
+  magasin.transaction(() => {
+    for (const membre of venus.map((d) => avecId<Membre>(d))) {
+      for (const contact of contactsDe(membre)) noterContact(magasin, membre.id, contact);
+    }
+  });
 }
 
 /** Deux appareils encore connectés : une troisième connexion devra en libérer un. */

@@ -1,5 +1,6 @@
 // L'adresse et le numéro qui ouvrent le compte d'une personne : proposés par un autre, elle les confirme.
-import type { ContactEnAttente, Membre } from '../enregistrements.ts';
+import type { ContactEnAttente, Groupe, Membre } from '../enregistrements.ts';
+import { accesWhatsappActif, whatsappStoppe } from '../messages/whatsapp.ts';
 import { INDICATIF_DEFAUT } from './telephone.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
 
@@ -61,14 +62,29 @@ export function changementsEnAttente(
     .filter((changement) => changement !== null);
 }
 
-/** Une fois son mot de passe choisi, la personne confirme ; un premier numéro, lui, s'ajoute. */
+/**
+ * Aucun code ne peut joindre ce membre : ni e-mail, ni WhatsApp dans son groupe. Un administrateur en
+ * reçoit partout, sauf s'il a refusé nos messages.
+ */
+export function sansCodePossible(
+  membre: Pick<Membre, 'tel' | 'email' | 'whatsapp'>,
+  groupe: Pick<Groupe, 'whatsapp'> | null | undefined,
+): boolean {
+  const joint = !!membre.email?.trim() || accesWhatsappActif(groupe?.whatsapp);
+  return !!membre.tel && !joint && !whatsappStoppe(membre.whatsapp);
+}
+
+/**
+ * Une fois son mot de passe choisi, la personne confirme ; un premier numéro, lui, s'ajoute, sauf à un
+ * administrateur : il ouvrirait l'accès à tout.
+ */
 export function confirmationRequise(
   fiche: Fiche,
   soi: boolean,
   champ: ChampContact = 'email',
 ): boolean {
   if (!fiche || soi || fiche.mdpProvisoire === true) return false;
-  return champ === 'email' || /\d/.test(fiche.tel ?? '');
+  return champ === 'email' || fiche.profil === 'admin' || /\d/.test(fiche.tel ?? '');
 }
 
 /** « 23 h 40 », ou « demain à 9 h 05 ». */

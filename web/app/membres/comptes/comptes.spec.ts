@@ -33,9 +33,9 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
   const ecran = new EcranMonte(monte);
   const profil = ecran.hote.querySelector('select')!;
 
-  profil.value = 'tresorier';
+  profil.value = 'superviseur';
   profil.dispatchEvent(new Event('change'));
-  expect(ecrits).toMatchObject([{ id: 'm1', data: { profil: 'tresorier' } }]);
+  expect(ecrits).toMatchObject([{ id: 'm1', data: { profil: 'superviseur' } }]);
   expect(profil.disabled).toBe(true);
 
   refuser(new Error('Panne'));

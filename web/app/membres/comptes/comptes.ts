@@ -40,6 +40,7 @@ import {
   retirerAdmin,
   supprimerDefinitivement,
   texteNominationAdmin,
+  texteNominationTresorier,
   texteRetraitAdmin,
 } from '../fiche/actions-compte';
 import { Fiche } from '../fiche/fiche';
@@ -150,10 +151,13 @@ export class Comptes {
     if (profil === 'admin') {
       choix.value = actuel;
       const nomme = `${nom} est maintenant administrateur`;
-      this.demander(texteNominationAdmin(m), nommerAdmin(this.g, m), nomme);
+      this.demander(texteNominationAdmin(this.g, m), nommerAdmin(this.g, m), nomme);
     } else if (actuel === 'admin') {
       choix.value = actuel;
       this.demander(texteRetraitAdmin(m, profil), retirerAdmin(this.g, m, profil), fait);
+    } else if (profil === 'tresorier') {
+      choix.value = actuel;
+      this.demander(texteNominationTresorier(m), changerProfil(this.g, m, profil), fait);
     } else {
       // Un autre choix fait avant la réponse se perdrait, ou arriverait le premier. Fait, la ligne s'en va.
       choix.disabled = true;

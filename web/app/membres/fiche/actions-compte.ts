@@ -2,7 +2,7 @@
  * Ce qui change la place d'un membre dans le groupe, pour sa fiche et pour les listes. Une action se prépare
  * avec sa question, et se fait à la réponse : refaite après une réponse perdue, elle ne se raconte qu'une fois.
  *
- *   confirmation.set({ ...texteNominationAdmin(membre), ok: nommerAdmin(e, membre) });
+ *   confirmation.set({ ...texteNominationAdmin(e, membre), ok: nommerAdmin(e, membre) });
  */
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -16,6 +16,7 @@ import type { DonneesDe, Ecriture } from '@commun/regles/collections';
 import { EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { sansCodePossible, telAvecIndicatif } from '@commun/regles/personnes/coordonnees';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
 import {
   type Profil,
@@ -98,8 +99,37 @@ export function supprimerDefinitivement(
 export function changerProfil(e: EspaceGestion, membre: Membre, profil: Profil): Action {
   const texte = `Profil de ${nomComplet(membre)} : ${libelleDuProfil(profil)}`;
   const ecrire = e.ecritureNotee('modification', texte, cibleDe(membre));
-  return () => ecrire([modifier(membre.id, { profil })]);
+  return async () => {
+    if (profil === 'tresorier') exigerContactsLus(e, membre);
+    await ecrire([modifier(membre.id, { profil })]);
+  };
 }
+
+// ——— Responsables
+
+/** Ce qui ouvre son compte : un autre a pu l'écrire sur sa fiche. */
+function contactsALire({ tel, indicatif, email }: Membre): string {
+  const contacts = [telAvecIndicatif(indicatif, tel), email].filter(Boolean).join(' et ');
+  return contacts
+    ? `Son compte s'ouvre par ${contacts} : vérifiez que c'est bien à lui.`
+    : "Sa fiche n'a ni numéro ni e-mail : il ne pourra pas retrouver son mot de passe.";
+}
+
+/** La question montrait un numéro et un e-mail : ce sont encore les siens. */
+function exigerContactsLus(e: EspaceGestion, lu: Membre): void {
+  const actuel = e.membresTous()?.find(({ id }) => id === lu.id) ?? lu;
+  if (contactsALire(actuel) === contactsALire(lu)) return;
+  throw new ErreurApi(
+    'change',
+    'Son numéro ou son e-mail vient de changer : annulez, puis recommencez.',
+  );
+}
+
+export const texteNominationTresorier = (membre: Membre): Question => ({
+  titre: `Nommer ${nomComplet(membre)} trésorier(e) ?`,
+  texte: `Il gérera l'argent, les membres et les messages du groupe. ${contactsALire(membre)}`,
+  bouton: 'Nommer trésorier(e)',
+});
 
 // ——— Administrateurs
 
@@ -107,25 +137,33 @@ export function changerProfil(e: EspaceGestion, membre: Membre, profil: Profil):
 const telleQueMaintenant = (choisi: Membre, fiches: readonly Membre[] = []): Membre =>
   fiches.find(({ id, profil }) => id === choisi.id && profil === choisi.profil) ?? choisi;
 
-export const texteNominationAdmin = (membre: Membre): Question => ({
+export const texteNominationAdmin = (e: EspaceGestion, membre: Membre): Question => ({
   titre: `Nommer ${nomComplet(membre)} administrateur ?`,
-  texte:
-    'Il aura accès à tout : page Compte, mots de passe, profils, groupes, suppression du groupe. Il se connecte avec le même numéro (ou e-mail) et le même mot de passe. Son compte administrateur sera protégé.',
+  texte: [
+    'Il aura accès à tout : page Compte, mots de passe, profils, groupes, suppression du groupe.',
+    contactsALire(membre),
+    sansCodePossible(membre, e.groupe())
+      ? "Aucun code n'a pu le montrer : son mot de passe et ses appareils d'avant ne serviront plus, et il entrera par « Mot de passe oublié », avec un code reçu sur WhatsApp."
+      : "Il se connecte avec le même mot de passe, par le numéro ou l'e-mail où il a reçu son code.",
+    'Son compte administrateur sera protégé.',
+  ].join(' '),
   bouton: 'Nommer administrateur',
 });
 
 export const texteRetraitAdmin = (admin: Membre, profil: Profil): Question => ({
   titre: `Retirer le rôle d'administrateur à ${nomComplet(admin)} ?`,
-  texte: `Il devient ${libelleDuProfil(profil).toLowerCase()} : il garde son numéro (ou son e-mail) et son mot de passe, mais perd l'accès complet (page Compte, mots de passe, profils, suppression).`,
+  texte: `Il devient ${libelleDuProfil(profil).toLowerCase()} : il garde son numéro (ou son e-mail) et son mot de passe, mais perd l'accès complet (page Compte, mots de passe, profils, suppression).${profil === 'tresorier' ? ` ${contactsALire(admin)}` : ''}`,
   bouton: 'Retirer le rôle',
   danger: true,
 });
 
 export function nommerAdmin(e: EspaceGestion, choisi: Membre): Action {
   const ecrire = ecritureDe(e, choisi, 'nommé administrateur');
+  const numeroConfirme = sansCodePossible(choisi, e.groupe());
   return () => {
+    exigerContactsLus(e, choisi);
     const membre = telleQueMaintenant(choisi, e.membresTous());
-    const data = ficheAdmin(e, membre);
+    const data = { ...ficheAdmin(e, membre), ...(numeroConfirme && { numeroConfirme }) };
     return ecrire([
       { collection: 'admins', id: membre.id, type: 'set', creer: true, data },
       modifier(membre.id, { profil: 'admin' }),

@@ -170,6 +170,28 @@ describe('sa place dans le groupe', () => {
     expect(fiche.ecrits('admins')).toMatchObject([{ matricule: '12', montant: 5000 }]);
   });
 
+  it('nommer un responsable montre ce qui ouvre son compte, et s’arrête si un autre l’a changé', async () => {
+    const tel = { tel: '77 000 00 01', indicatif: '221' };
+    const fiche = await FicheOuverte.de('m1', {
+      role: 'admin',
+      profil: { proprietaire: true },
+      groupe: { id: 'g', whatsapp: { acces: false } },
+      membres: [{ ...modou, ...tel }],
+    });
+    choisir('tresorier')(fiche);
+    expect(fiche.f.confirmation()?.texte).toContain('+221 77 000 00 01');
+    fiche.repondre('members', [{ ...modou, ...tel, email: 'awa@exemple.sn' }]);
+    await expect(fiche.f.confirmation()?.ok()).rejects.toThrow('vient de changer');
+    expect(fiche.ecrits('members')).toEqual([]);
+
+    // Aucun code ne peut le joindre : l'administrateur répond du numéro qu'il lit.
+    fiche.repondre('members', [{ ...modou, ...tel }]);
+    choisir('admin')(fiche);
+    expect(fiche.f.confirmation()?.texte).toContain('« Mot de passe oublié »');
+    await fiche.f.confirmation()?.ok();
+    expect(fiche.ecrits('admins')).toMatchObject([{ ...tel, numeroConfirme: true }]);
+  });
+
   const demandeMontant = { montant: 3000, ancien: 2000 };
   const choisir = (profil: string) => (fiche: FicheOuverte) => {
     const choix = fiche.ecran.champ('fi-profil');

@@ -183,7 +183,7 @@ describe('« Valider »', () => {
     const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [modou] });
     fiche.serveur.reponses['bd/ecrire'] = () => [500, { code: 'interne', erreur: 'Panne' }];
     fiche.taper('fi-mat', '12');
-    fiche.taper('fi-profil', 'tresorier');
+    fiche.taper('fi-profil', 'superviseur');
     await vi.waitUntil(() => fiche.f.etat() === '⚠ Panne' && fiche.ecrits('members').length === 2);
     delete fiche.serveur.reponses['bd/ecrire'];
 

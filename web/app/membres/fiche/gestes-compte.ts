@@ -12,6 +12,7 @@ import {
   nommerAdmin,
   retirerAdmin,
   texteNominationAdmin,
+  texteNominationTresorier,
   texteRetraitAdmin,
 } from './actions-compte';
 import type { SocleFiche } from './socle-fiche';
@@ -36,14 +37,18 @@ export class GestesCompte {
     const [compte, actuel, { e }] = [this.s.compte(), this.s.qui.profil(), this.s];
     if (!compte || !this.s.qui.profilModifiable()) return;
     if (!this.s.sauvegardes.reprendre('profil') && profil === actuel) return;
-    // Nommer un administrateur, ou lui retirer son rôle, se confirme : la liste attend la réponse.
+    // Nommer un responsable, ou retirer un administrateur, se confirme : la liste attend la réponse.
     if (profil === 'admin') {
       choix.value = actuel;
-      this.demander({ ...texteNominationAdmin(compte), ok: nommerAdmin(e, compte) });
+      this.demander({ ...texteNominationAdmin(e, compte), ok: nommerAdmin(e, compte) });
     } else if (actuel === 'admin') {
       choix.value = actuel;
       const ok = retirerAdmin(e, compte, profil);
       this.demander({ ...texteRetraitAdmin(compte, profil), ok });
+    } else if (profil === 'tresorier') {
+      choix.value = actuel;
+      const ok = changerProfil(e, compte, profil);
+      this.demander({ ...texteNominationTresorier(compte), ok });
     } else {
       void this.s.sauvegardes.enregistrer('profil', changerProfil(e, compte, profil));
     }
