@@ -419,6 +419,11 @@ it.each<{ cas: string; qui: NomDemo; op: object; code?: string }>([
     op: changer('members', DEMO.membre, { 'whatsapp.note': LONG }),
   },
   {
+    cas: 'une entrée de l’an 26',
+    qui: 'tresoriere',
+    op: creer('entrees', 'an26', { groupeId: g, montant: 1, date: '0026-03-10', ...awa }),
+  },
+  {
     cas: 'mille colonnes',
     qui: 'tresoriere',
     op: changer('members', DEMO.membre, {

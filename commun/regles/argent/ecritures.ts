@@ -13,6 +13,12 @@ export function dateIso(date = dateJuste()): string {
   return `${chiffres(date.getFullYear(), 4)}-${mois}-${chiffres(date.getDate())}`;
 }
 
+/** Une année tapée en deux chiffres date l'argent de l'an 26 : aucun compte ne le montrerait plus. */
+export function erreurAnnee(date: string): string | null {
+  const annee = Number(date.slice(0, 4));
+  return date && annee < 2000 ? `Vérifiez l'année : ${annee}` : null;
+}
+
 /** « 04/03/2026 » ; « — » sans date lisible. */
 export function dateEnChiffres(date: DateLisible): string {
   const jour = date ? dateLocale(date) : null;

@@ -59,6 +59,8 @@ describe('saisie', () => {
     expect(erreurVersementEvenement({ ...versement, montant: '0' })).toBe(
       'Saisissez le montant versé',
     );
+    const an26 = { ...versement, date: '0026-03-10' };
+    expect(erreurVersementEvenement(an26)).toBe("Vérifiez l'année : 26");
     expect(erreurVersementEvenement(versement)).toBeNull();
     const cree = nouveauVersementEvenement(versement, 'Awa', 'u1');
     expect(cree).toMatchObject({ montant: 500, tresorier: 'Awa', tresorierId: 'u1' });

@@ -1,6 +1,6 @@
 // Un événement et ce que les membres y versent : saisie, chiffres, listes.
 import { evenementsAVenir } from './echeances.ts';
-import { decroissant } from '../argent/ecritures.ts';
+import { decroissant, erreurAnnee } from '../argent/ecritures.ts';
 import type {
   AnnonceEvenement,
   ContributionEvenement,
@@ -117,7 +117,7 @@ export function decompteAnnonce(evenement: AvecAnnonce, maintenant = heureJuste(
 export function erreurVersementEvenement(saisie: Omit<SaisieVersement, 'type'>): string | null {
   if (!saisie.membreId) return 'Choisissez un membre';
   if (lireEntier(saisie.montant) <= 0) return 'Saisissez le montant versé';
-  return saisie.date ? null : 'Saisissez la date du versement';
+  return saisie.date ? erreurAnnee(saisie.date) : 'Saisissez la date du versement';
 }
 
 function idVersement(): string {

@@ -36,9 +36,9 @@ export function dansPeriode(texte: string | null | undefined, an?: Ouvert, mois?
   return date !== null && (an == null || date.a === an) && (mois == null || date.m === mois);
 }
 
-/** De 1990 à un an après maintenant. */
+/** De 2000 à un an après maintenant. */
 export function dateAdmise({ a, m, j }: JourLu, maintenant: number): boolean {
-  return a >= 1990 && new Date(a, m, j).getTime() <= maintenant + 366 * JOUR_MS;
+  return a >= 2000 && new Date(a, m, j).getTime() <= maintenant + 366 * JOUR_MS;
 }
 
 /** « de mai », « d'avril » */

@@ -15,7 +15,7 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/caisse';
-import { dateIso } from '@commun/regles/argent/ecritures';
+import { dateIso, erreurAnnee } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { ChampsDe } from '@commun/regles/collections';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
@@ -61,6 +61,10 @@ export class NouvelleDepense {
     (champ) => {
       min(champ.montant, 1, { message: 'Indiquez le montant.' });
       required(champ.date, { message: 'Choisissez la date.' });
+      validate(champ.date, ({ value }) => {
+        const message = erreurAnnee(value());
+        return message ? { kind: 'annee', message } : null;
+      });
       validate(champ.motif, ({ value }) =>
         value().trim() ? null : { kind: 'vide', message: 'Indiquez le motif de la dépense.' },
       );

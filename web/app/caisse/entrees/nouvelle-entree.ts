@@ -1,5 +1,13 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
-import { FormField, FormRoot, form, maxLength, min, required } from '@angular/forms/signals';
+import {
+  FormField,
+  FormRoot,
+  form,
+  maxLength,
+  min,
+  required,
+  validate,
+} from '@angular/forms/signals';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
@@ -8,7 +16,7 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
-import { dateIso, decroissant } from '@commun/regles/argent/ecritures';
+import { dateIso, decroissant, erreurAnnee } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/natures';
 import type { ChampsDe } from '@commun/regles/collections';
@@ -54,6 +62,10 @@ export class NouvelleEntree {
     (champ) => {
       min(champ.montant, 1, { message: 'Indiquez le montant.' });
       required(champ.date, { message: 'Choisissez la date.' });
+      validate(champ.date, ({ value }) => {
+        const message = erreurAnnee(value());
+        return message ? { kind: 'annee', message } : null;
+      });
       maxLength(champ.motif, LONGUEUR_MOTIF);
     },
     {
