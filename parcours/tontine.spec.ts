@@ -280,6 +280,7 @@ test('une cagnotte remise sans réponse, puis annulée par un autre responsable,
   const confirmer = bouton(volet, '✓ Confirmer');
   await bouton(volet, 'Tegui · remettre la cagnotte').click();
   await expect(volet.getByLabel('Montant remis')).toHaveValue(/^10.000$/);
+  await expect(confirmer, 'le formulaire vient sous les yeux').toBeInViewport();
   const echec = page.waitForEvent('requestfailed', (d) => d.url().includes(TONTINE));
   await perdre(page, TONTINE);
   await confirmer.click();

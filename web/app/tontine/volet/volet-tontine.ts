@@ -81,6 +81,10 @@ export class VoletTontine {
       });
       ouverture.destroy();
     });
+    // Sur téléphone, il s'ouvrirait sous l'écran, et l'on ne verrait que « Confirmer à sa place ».
+    effect(() => {
+      if (this.o.remise()) untracked(() => this.amener('w-tontine-remise', 'center'));
+    });
   }
 
   protected fermer(): void {
