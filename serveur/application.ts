@@ -18,7 +18,7 @@ import { connecter, profil } from './connexion.ts';
 import { exigerEcriture, exigerLecture, partVisible } from './droits.ts';
 import { Essais, routesEssais } from './essais.ts';
 import { TempsReel } from './flux.ts';
-import type { Appel, Fonction, Outils } from './fonction.ts';
+import type { Appel, Outils } from './fonction.ts';
 import { FONCTIONS } from './fonctions/index.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireNom, lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
@@ -256,9 +256,8 @@ export function creerApplication(options: Options): Serveur {
   app.on(['GET', 'POST'], '/.netlify/functions/:nom', async (c) => {
     const nom = c.req.param('nom');
     const methode = c.req.method as 'GET' | 'POST';
-    const fonction: Fonction | undefined = Object.hasOwn(FONCTIONS, nom)
-      ? FONCTIONS[nom]?.[methode]
-      : undefined;
+    const offertes = Object.hasOwn(FONCTIONS, nom) ? FONCTIONS[nom] : undefined;
+    const fonction = offertes?.[methode];
     if (!fonction) throw new Refus(404, 'fonction-inconnue', 'Cette action n’est pas disponible');
     const recu = methode === 'POST' ? await corps(c) : {};
     let appelant: Appelant | null = null;
@@ -277,7 +276,9 @@ export function creerApplication(options: Options): Serveur {
       refus,
       origine: origineDe(c),
     };
-    const reponse = await envois.faire(nom, recu, expediteur(c, appelant), () => fonction(appel));
+    const reponse = offertes?.sansMemoire?.includes(texte(recu, 'action'))
+      ? await fonction(appel)
+      : await envois.faire(nom, recu, expediteur(c, appelant), () => fonction(appel));
     return reponse instanceof Response ? reponse : c.json(reponse ?? {});
   });
 

@@ -51,6 +51,8 @@ export interface Methodes {
   POST?: Fonction;
   /** Les opérations que choisit le champ `action`. */
   actions?: readonly string[];
+  /** Celles qui reconnaissent elles-mêmes leur clé : leur réponse ne vaut qu'un temps. */
+  sansMemoire?: readonly string[];
 }
 
 /** La personne connectée ; refuse les autres. Chaque fonction vérifie elle-même qui l'appelle. */
@@ -75,9 +77,13 @@ export function administrateurDe(appel: Appel, groupeId: string): Appelant {
 }
 
 /** Le champ `action` du corps choisit l'opération. */
-export function parAction(actions: Readonly<Record<string, Fonction>>): Methodes {
+export function parAction(
+  actions: Readonly<Record<string, Fonction>>,
+  sansMemoire: readonly string[] = [],
+): Methodes {
   return {
     actions: Object.keys(actions),
+    sansMemoire,
     POST(appel) {
       const nom = texte(appel.corps, 'action');
       if (!Object.hasOwn(actions, nom)) {

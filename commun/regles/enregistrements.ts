@@ -252,6 +252,7 @@ export interface LienAdhesion {
 export interface Paiement {
   id: string;
   type?: string;
+  /** `en_attente`, puis `paye`, `refuse`, `remplace`, `annule` ou `echoue`. */
   statut?: string;
   preuve?: { le?: unknown } | null;
   groupeId?: string;
@@ -273,6 +274,13 @@ export interface Paiement {
   /** Quand chaque responsable l'a vu, en millisecondes. */
   vuPar?: Record<string, number> | null;
   verification?: VerificationPaiement | null;
+  /** Pris par une passerelle, mais absent des comptes du groupe, jusqu'à ce qu'un responsable le règle. */
+  ecart?: EcartPaiement | null;
+}
+
+export interface EcartPaiement {
+  montant: number;
+  raison: string;
 }
 
 /** Ce qu'un responsable a décidé d'un paiement. */

@@ -1,79 +1,45 @@
 // Un paiement en ligne, de la demande du membre aux comptes du groupe.
 import type { Champs, Filtre } from '../../commun/regles/documents.ts';
-import type { Cotisation } from '../../commun/regles/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
+import { bancPaiements } from '../paiements/banc-paiements.ts';
 import { COMPTES } from '../paiements/comptes.ts';
-import { lirePaiement } from '../paiements/reglement.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 
-// Le 10 mars 2026 : Khady verse 2 000 FCFA par mois.
 const groupeId = GROUPES.dahira.id;
 const annee = 2026;
 let banc: Banc;
+let p: ReturnType<typeof bancPaiements>;
 
-const appeler = (qui: string, fonction: string, corps: Champs) =>
-  banc.demander(qui, `/.netlify/functions/${fonction}`, corps);
-const cotiser = (mois: string[], moyen = 'wave-lien', corps: Champs = {}) =>
-  appeler('membre', 'paiement', { action: 'cotisation', groupeId, annee, mois, moyen, ...corps });
-const ouvert = async (mois: string[], moyen?: string) =>
-  String((await cotiser(mois, moyen)).corps['paiementId']);
-const decider = (qui: string, action: string, paiementId: string, motif = '') =>
-  appeler(qui, 'paiement-groupe', { action, paiementId, motif });
-const joindre = (paiementId: string) =>
-  appeler('membre', 'paiement', {
-    action: 'preuve',
-    paiementId,
-    image: 'data:image/webp;base64,UklGRg==',
-  });
-const paiement = (id: string) => lirePaiement(banc.serveur.magasin, id);
-const mesCotisations = (...filtres: Filtre[]) =>
-  banc.serveur.magasin
-    .chercher({ collection: 'cotisations', filtres: [['membreId', '==', DEMO.membre], ...filtres] })
-    .map(({ data }) => data as unknown as Cotisation);
-const payer = async (url: unknown, issue = 'payer') => {
-  const reponse = await banc.serveur.app.request(String(url), {
-    method: 'POST',
-    body: new URLSearchParams({ issue }),
-  });
-  return reponse.headers.get('location');
-};
-const enregistrerAMain = (mois: string) => {
-  const data = { groupeId, membreId: DEMO.membre, mois, montant: 2000, date: '2026-03-10' };
-  const par = { type: 'Espèces', tresorier: 'Awa Fall', tresorierId: DEMO.tresoriere };
-  const id = `cot_${groupeId}_${DEMO.membre}_2026_${mois.toLowerCase()}`;
-  const op = { collection: 'cotisations', id, type: 'set', creer: true };
-  return banc.demander('tresoriere', '/api/bd/ecrire', {
-    ops: [{ ...op, data: { ...data, ...par } }],
-  });
-};
-
-beforeEach(async () => void (banc = await ouvrirBanc()));
+beforeEach(async () => {
+  banc = await ouvrirBanc();
+  p = bancPaiements(banc);
+});
 afterEach(() => banc.serveur.fermer());
 
 it('des mois payés par lien deviennent des cotisations, une seule fois', async () => {
-  const { corps } = await cotiser(['Juin', 'Mai']);
+  const { corps } = await p.cotiser(['Juin', 'Mai']);
   expect(corps).toMatchObject({ attente: true, montant: 4000, wave: { numero: '70 000 90 01' } });
   const id = String(corps['paiementId']);
-  await joindre(id);
+  await p.joindre(id);
 
   // Les deux responsables touchent « Valider » au même moment.
   const [un, deux] = await Promise.all([
-    decider('tresoriere', 'valider', id),
-    decider('admin', 'valider', id),
+    p.decider('tresoriere', 'valider', id),
+    p.decider('admin', 'valider', id),
   ]);
   expect([un.statut, deux.statut]).toEqual([200, 200]);
   expect(`${String(un.corps['message'])}${String(deux.corps['message'])}`).toMatch(/Validé par /);
-  expect(paiement(id)).toMatchObject({ statut: 'paye', mois: ['Mai', 'Juin'] });
-  const recues = mesCotisations(['cle', '==', id]);
+  expect(p.paiement(id)).toMatchObject({ statut: 'paye', mois: ['Mai', 'Juin'] });
+  const recues = p.mesCotisations(['cle', '==', id]);
   expect(recues.map(({ mois, montant, type }) => [mois, montant, type])).toEqual([
     ['Juin', 2000, 'Wave'],
     ['Mai', 2000, 'Wave'],
   ]);
 
-  const refus = await decider('admin', 'refuser', id);
+  const refus = await p.decider('admin', 'refuser', id);
   expect(refus.statut).toBe(409);
   expect(refus.corps['erreur']).toMatch(/^Validé par .+ le 10 mars à 10:00$/);
-  expect((await cotiser(['Mai', 'Juillet'])).corps['erreur']).toBe('Mai est déjà enregistré.');
+  expect((await p.cotiser(['Mai', 'Juillet'])).corps['erreur']).toBe('Mai est déjà enregistré.');
 });
 
 it('l’année du groupe commence un autre mois : mai dernier ne prend pas la place de mai prochain', async () => {
@@ -84,19 +50,19 @@ it('l’année du groupe commence un autre mois : mai dernier ne prend pas la pl
     { collection: 'cotisations', id, type: 'set', data },
     { collection: 'groupes', id: groupeId, type: 'update', data: { debutAnnee: 5 } },
   ]);
-  const { corps } = await cotiser(['Mai'], 'wave-lien', { annee: 2025 });
-  expect((await decider('admin', 'valider', String(corps['paiementId']))).statut).toBe(200);
-  expect(mesCotisations(['mois', '==', 'Mai']).map(({ date }) => date)).toEqual([
+  const { corps } = await p.cotiser(['Mai'], 'wave-lien', { annee: 2025 });
+  expect((await p.decider('admin', 'valider', String(corps['paiementId']))).statut).toBe(200);
+  expect(p.mesCotisations(['mois', '==', 'Mai']).map(({ date }) => date)).toEqual([
     '2025-05-04',
     '2026-03-10',
   ]);
 });
 
 it('un refus prévient le membre, et ne se retourne pas', async () => {
-  const id = await ouvert(['Mai'], 'om-lien');
-  expect((await decider('tresoriere', 'refuser', id, ' introuvable ')).statut).toBe(200);
-  expect(paiement(id)).toMatchObject({
-    statut: 'annule',
+  const id = await p.ouvert(['Mai'], 'om-lien');
+  expect((await p.decider('tresoriere', 'refuser', id, ' introuvable ')).statut).toBe(200);
+  expect(p.paiement(id)).toMatchObject({
+    statut: 'refuse',
     verification: { decision: 'refuse', motif: 'introuvable', par: DEMO.tresoriere },
   });
   const filtres: Filtre[] = [
@@ -107,40 +73,30 @@ it('un refus prévient le membre, et ne se retourne pas', async () => {
   expect(avis?.data['texte']).toContain(
     '(Cotisation mai) n’a pas été retrouvé par Awa Fall : introuvable.',
   );
-  expect((await decider('admin', 'refuser', id)).statut).toBe(200);
-  expect((await decider('admin', 'valider', id)).statut).toBe(409);
-  expect(mesCotisations(['mois', '==', 'Mai'])).toEqual([]);
-});
-
-it('une preuve retient ses mois ; sans elle, la nouvelle demande prend la place', async () => {
-  const premier = await ouvert(['Mai']);
-  const second = await ouvert(['Mai', 'Juin']);
-  expect([paiement(premier)?.statut, paiement(second)?.statut]).toEqual(['remplace', 'en_attente']);
-  await joindre(second);
-  const { statut, corps } = await cotiser(['Juin', 'Juillet']);
-  expect([statut, corps['erreur']]).toEqual([409, 'Juin : paiement en cours de vérification.']);
-  expect((await decider('admin', 'valider', premier)).statut).toBe(409);
+  expect((await p.decider('admin', 'refuser', id)).statut).toBe(200);
+  expect((await p.decider('admin', 'valider', id)).statut).toBe(409);
+  expect(p.mesCotisations(['mois', '==', 'Mai'])).toEqual([]);
 });
 
 it('payés en espèces entre-temps, les mois valident le paiement ou l’empêchent', async () => {
-  const id = await ouvert(['Mai', 'Juin']);
-  await enregistrerAMain('Mai');
-  const refus = await decider('admin', 'valider', id);
-  expect([refus.statut, paiement(id)?.statut]).toEqual([409, 'en_attente']);
-  expect(mesCotisations(['mois', '==', 'Juin'])).toEqual([]);
-  await enregistrerAMain('Juin');
-  expect(paiement(id)).toMatchObject({
+  const id = await p.ouvert(['Mai', 'Juin']);
+  await p.enregistrerAMain('Mai');
+  const refus = await p.decider('admin', 'valider', id);
+  expect([refus.statut, p.paiement(id)?.statut]).toEqual([409, 'en_attente']);
+  expect(p.mesCotisations(['mois', '==', 'Juin'])).toEqual([]);
+  await p.enregistrerAMain('Juin');
+  expect(p.paiement(id)).toMatchObject({
     statut: 'paye',
     verification: { auto: true, par: DEMO.tresoriere, parNom: 'Awa Fall' },
   });
-  expect(mesCotisations(['mois', 'in', ['Mai', 'Juin']])).toHaveLength(2);
+  expect(p.mesCotisations(['mois', 'in', ['Mai', 'Juin']])).toHaveLength(2);
 });
 
 it('une trésorière ne décide pas de son propre paiement', async () => {
   const corps = { action: 'cotisation', groupeId, annee, mois: ['Décembre'], moyen: 'wave-lien' };
-  const id = String((await appeler('tresoriere', 'paiement', corps)).corps['paiementId']);
-  expect((await decider('tresoriere', 'valider', id)).statut).toBe(403);
-  expect((await decider('admin', 'valider', id)).statut).toBe(200);
+  const id = String((await p.appeler('tresoriere', 'paiement', corps)).corps['paiementId']);
+  expect((await p.decider('tresoriere', 'valider', id)).statut).toBe(403);
+  expect((await p.decider('admin', 'valider', id)).statut).toBe(200);
 });
 
 it.each<{ cas: string; corps: Champs; statut?: number }>([
@@ -150,7 +106,7 @@ it.each<{ cas: string; corps: Champs; statut?: number }>([
   { cas: 'un mois inconnu', corps: { mois: ['Ventôse'] }, statut: 400 },
   { cas: 'aucun mois', corps: { mois: [] }, statut: 400 },
 ])('refuse $cas', async ({ corps, statut = 409 }) => {
-  expect((await cotiser(['Mai'], 'wave-lien', corps)).statut).toBe(statut);
+  expect((await p.cotiser(['Mai'], 'wave-lien', corps)).statut).toBe(statut);
 });
 
 it('la passerelle règle le paiement, et dit comment revenir', async () => {
@@ -160,38 +116,38 @@ it('la passerelle règle le paiement, et dit comment revenir', async () => {
     ['echouer', 'echoue', ''],
   ] as const;
   for (const [i, [issue, statut, suite]] of issues.entries()) {
-    const { url, attente } = (await cotiser([['Mai', 'Juin', 'Juillet'][i]!], 'carte')).corps;
+    const { url, attente } = (await p.cotiser([['Mai', 'Juin', 'Juillet'][i]!], 'carte')).corps;
     expect(attente).toBeUndefined();
-    const retour = await payer(url, issue);
+    const retour = await p.payer(url, issue);
     const id = /paiement=([A-Za-z0-9]{20})/.exec(retour ?? '')?.[1] ?? '';
-    expect([retour, paiement(id)?.statut]).toEqual([`/?paiement=${id}${suite}`, statut]);
+    expect([retour, p.paiement(id)?.statut]).toEqual([`/?paiement=${id}${suite}`, statut]);
     // Revenu en arrière, le payeur touche encore : rien ne change.
-    await payer(url, issue === 'payer' ? 'annuler' : 'payer');
-    expect(paiement(id)?.statut).toBe(statut);
+    await p.payer(url, issue === 'payer' ? 'annuler' : 'payer');
+    expect(p.paiement(id)?.statut).toBe(statut);
   }
-  const types = mesCotisations(['type', '==', 'Carte bancaire']).map(({ mois }) => mois);
+  const types = p.mesCotisations(['type', '==', 'Carte bancaire']).map(({ mois }) => mois);
   expect(types).toEqual(['Mai']);
 });
 
 it('PayPal ne prend l’argent qu’à la capture, avec sa propre commande', async () => {
-  const { url } = (await cotiser(['Mai'], 'paypal')).corps;
-  const retour = new URLSearchParams((await payer(url))?.slice(2));
+  const { url } = (await p.cotiser(['Mai'], 'paypal')).corps;
+  const retour = new URLSearchParams((await p.payer(url))?.slice(2));
   const [paiementId, commande] = [retour.get('paiement') ?? '', retour.get('token') ?? ''];
   const capturer = (qui: string, jeton: string) =>
-    appeler(qui, 'paiement', { action: 'capturer', paiementId, commande: jeton });
-  expect(paiement(paiementId)?.statut).toBe('en_attente');
+    p.appeler(qui, 'paiement', { action: 'capturer', paiementId, commande: jeton });
+  expect(p.paiement(paiementId)?.statut).toBe('en_attente');
   expect((await capturer('membre', 'inventee')).statut).toBe(409);
   expect((await capturer('tresoriere', commande)).statut).toBe(403);
   expect((await capturer('membre', commande)).statut).toBe(200);
   expect((await capturer('membre', commande)).statut).toBe(200);
-  expect(mesCotisations(['type', '==', 'PayPal'])).toHaveLength(1);
+  expect(p.mesCotisations(['type', '==', 'PayPal'])).toHaveLength(1);
 });
 
 it('l’argent déjà pris s’enregistre, et les responsables apprennent ce qui reste', async () => {
-  const { url } = (await cotiser(['Mai', 'Juin'], 'carte')).corps;
-  await enregistrerAMain('Mai');
-  await payer(url);
-  expect(mesCotisations(['mois', 'in', ['Mai', 'Juin']]).map(({ type }) => type)).toEqual([
+  const { url } = (await p.cotiser(['Mai', 'Juin'], 'carte')).corps;
+  await p.enregistrerAMain('Mai');
+  await p.payer(url);
+  expect(p.mesCotisations(['mois', 'in', ['Mai', 'Juin']]).map(({ type }) => type)).toEqual([
     'Carte bancaire',
     'Espèces',
   ]);
@@ -208,21 +164,21 @@ it('un versement à un événement et une part de tontine entrent dans leurs com
     ({ data }) => data['nom'] === 'Ndogou du dahira',
   )!;
   const demande = { action: 'evenement', groupeId, evenementId: evenement.id, moyen: 'wave-lien' };
-  expect((await appeler('membre', 'paiement', { ...demande, montant: 99 })).statut).toBe(409);
-  const verse = await appeler('membre', 'paiement', { ...demande, montant: 1500 });
-  await decider('admin', 'valider', String(verse.corps['paiementId']));
+  expect((await p.appeler('membre', 'paiement', { ...demande, montant: 99 })).statut).toBe(409);
+  const verse = await p.appeler('membre', 'paiement', { ...demande, montant: 1500 });
+  await p.decider('admin', 'valider', String(verse.corps['paiementId']));
   const recues = magasin.champs('evenements', evenement.id)?.['contributions'] as Champs[];
   expect(recues.at(-1)).toMatchObject({ membreId: DEMO.membre, montant: 1500, type: 'Wave' });
 
   const groupe = GROUPES.tontine.id;
   const { id: tontineId } = dans('tontines', groupe)[0]!;
   const corps = { action: 'tontine', groupeId: groupe, tontineId, moyen: 'wave-lien' };
-  const part = await appeler('membreTontine', 'paiement', {
+  const part = await p.appeler('membreTontine', 'paiement', {
     ...corps,
     mois: ['2026-04', '2026-05'],
   });
   expect(part.corps['montant']).toBe(50_000);
-  await decider('admin', 'valider', String(part.corps['paiementId']));
+  await p.decider('admin', 'valider', String(part.corps['paiementId']));
   const tours = magasin.champs('tontines', tontineId)?.['tours'] as { versements: Champs[] }[];
   const siens = tours
     .flatMap((t) => t.versements)
@@ -240,18 +196,18 @@ it('au plafond du mois, le compte de secours prend la suite', async () => {
     { collection: COMPTES, id: groupeId, type: 'set', data: { waves } },
   ]);
   const numero = (corps: Champs) => (corps['wave'] as Champs)['numero'];
-  const premier = (await cotiser(['Mai'])).corps;
-  await decider('admin', 'valider', String(premier['paiementId']));
-  expect([numero(premier), numero((await cotiser(['Juin'])).corps)]).toEqual(['1', '2']);
+  const premier = (await p.cotiser(['Mai'])).corps;
+  await p.decider('admin', 'valider', String(premier['paiementId']));
+  expect([numero(premier), numero((await p.cotiser(['Juin'])).corps)]).toEqual(['1', '2']);
   banc.horloge.avancer(25 * 86_400_000);
-  expect(numero((await cotiser(['Juillet'])).corps)).toBe('1');
+  expect(numero((await p.cotiser(['Juillet'])).corps)).toBe('1');
 });
 
 it('« vu » ne touche que les paiements de ses groupes', async () => {
-  const id = await ouvert(['Mai']);
+  const id = await p.ouvert(['Mai']);
   const voir = (qui: string) =>
-    appeler(qui, 'paiement-groupe', { action: 'vu', paiementIds: [id, 'inconnu'] });
+    p.appeler(qui, 'paiement-groupe', { action: 'vu', paiementIds: [id, 'inconnu'] });
   expect((await voir('perso')).corps).toEqual({ ok: true, n: 0 });
   expect((await voir('admin')).corps).toEqual({ ok: true, n: 1 });
-  expect(Object.keys(paiement(id)?.vuPar ?? {})).toEqual([DEMO.admin]);
+  expect(Object.keys(p.paiement(id)?.vuPar ?? {})).toEqual([DEMO.admin]);
 });

@@ -9,6 +9,8 @@ import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { facultatif, unId, uneListe, unTexte } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
+import { noterAuJournal } from '../journal.ts';
+import { remplacerLesAutres } from '../paiements/en-attente.ts';
 import { inscrire, type PaiementGarde } from '../paiements/livres.ts';
 import { changerStatut, lirePaiement, parLien } from '../paiements/reglement.ts';
 import { interdit, Refus } from '../refus.ts';
@@ -75,13 +77,14 @@ const valider: Decision = ({ magasin, horloge }, paiement, { uid, nom }) => {
   // D'abord le paiement : ses mois, une fois inscrits, ne le valideront pas une seconde fois.
   changerStatut(magasin, paiement.id, 'paye', { leMs, par: uid, parNom: nom, decision: 'valide' });
   inscrire(magasin, paiement, { uid, nom }, new Date(leMs));
+  remplacerLesAutres(magasin, paiement);
 };
 
 const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
   const { magasin, boite, horloge } = appel;
   const { id, groupeId, membreId, montant } = paiement;
   const decision = { leMs: horloge.maintenant(), par: uid, parNom: nom, decision: 'refuse', motif };
-  changerStatut(magasin, id, 'annule', decision);
+  changerStatut(magasin, id, 'refuse', decision);
   const moyen = nomFournisseur(paiement);
   const raison = motif ? ` : ${motif}` : '';
   const texte = `Votre paiement ${moyen} de ${formatMontant(montant)} (${libellePaiement(paiement)}) n’a pas été retrouvé par ${nom}${raison}. Si vous avez bien payé, montrez-lui votre reçu.`;
@@ -103,10 +106,34 @@ const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
   }
 };
 
+/** Ce que les comptes n'ont pas pu recevoir a été rendu au membre, ou enregistré à la main. */
+function regler(appel: Appel): object {
+  const { magasin, corps } = appel;
+  const { paiementId: id } = lireChamps(corps, { paiementId: unId });
+  magasin.transaction(() => {
+    const paiement = lirePaiement(magasin, id);
+    const qui = gerantDe(appel, paiement?.groupeId ?? '');
+    if (!paiement) throw interdit();
+    // Un autre responsable l'a déjà dit.
+    if (!paiement.ecart) return;
+    const { groupeId, membreId, membreNom, ecart } = paiement;
+    exigerOuvert(magasin, groupeId);
+    magasin.ecrire([{ collection: 'paiements', id, type: 'update', data: { ecart: null } }]);
+    noterAuJournal(appel, qui, {
+      groupeId,
+      type: 'validation',
+      texte: `Paiement en ligne de ${membreNom} réglé : ${formatMontant(ecart.montant)} (${ecart.raison})`,
+      cible: { id: membreId, nom: membreNom },
+    });
+  });
+  return {};
+}
+
 const ACTIONS: Record<keyof ActionsPaiementGroupe, Fonction> = {
   vu,
   valider: decider('valide', valider),
   refuser: decider('refuse', refuser),
+  regler,
 };
 
 export const paiementGroupe = parAction(ACTIONS);

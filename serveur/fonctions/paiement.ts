@@ -1,11 +1,15 @@
-import type { ActionsPaiement } from '../../commun/regles/argent/actions.ts';
+import type { ActionsPaiement, PaiementOuvert } from '../../commun/regles/argent/actions.ts';
 import { POIDS_MAX_PREUVE } from '../../commun/regles/argent/preuve.ts';
+import { lireGroupe } from '../annuaire.ts';
 import { unId, unTexte } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { payerCotisation, payerEvenement, payerTontine } from '../paiements/demande.ts';
+import { remplacerLesAutres } from '../paiements/en-attente.ts';
 import { commandeAcceptee } from '../paiements/guichet.ts';
-import { confirmer, lirePaiement } from '../paiements/reglement.ts';
+import type { PaiementGarde } from '../paiements/livres.ts';
+import { ouPayer } from '../paiements/ou-payer.ts';
+import { changerStatut, confirmer, lirePaiement, parLien } from '../paiements/reglement.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { connecte, parAction, type Appel, type Fonction } from '../fonction.ts';
@@ -41,6 +45,7 @@ function preuve(appel: Appel): object {
       { collection: 'preuvesPaiement', id, type: 'set', data: { data: image } },
       { collection: 'paiements', id, type: 'update', data: { preuve: { le } } },
     ]);
+    remplacerLesAutres(magasin, lirePaiement(magasin, id)!);
   });
   return { le };
 }
@@ -55,10 +60,45 @@ function capturer(appel: Appel): object {
     const paiement = lirePaiement(magasin, paiementId);
     if (paiement?.membreId !== uid) throw interdit();
     if (paiement.statut === 'paye') return;
-    if (paiement.statut !== 'en_attente' || !commandeAcceptee(magasin, paiementId, commande)) {
+    const prenable = ['en_attente', 'remplace'].includes(paiement.statut ?? '');
+    if (!prenable || !commandeAcceptee(magasin, paiementId, commande)) {
       throw new Refus(409, 'non-confirme', 'PayPal n’a pas confirmé ce paiement.');
     }
     confirmer(appel, paiement);
+  });
+  return {};
+}
+
+/** Son propre paiement, tel qu'il attend. */
+function sienEnAttente(appel: Appel, paiementId: string): PaiementGarde {
+  const paiement = lirePaiement(appel.magasin, paiementId);
+  if (paiement?.membreId !== connecte(appel).uid) throw interdit();
+  if (paiement.statut === 'en_attente') return paiement;
+  throw new Refus(409, 'deja-decide', 'Ce paiement n’attend plus.');
+}
+
+/** Le téléphone a rechargé la page : le payeur retrouve où payer. */
+function reprendre(appel: Appel): PaiementOuvert {
+  const { paiementId } = lireChamps(appel.corps, { paiementId: unId });
+  const paiement = sienEnAttente(appel, paiementId);
+  return ouPayer(appel, lireGroupe(appel.magasin, paiement.groupeId), paiement);
+}
+
+/** Le membre dit n'avoir rien payé par ce lien ; le redire ne change rien. */
+function retirer(appel: Appel): object {
+  const { magasin, corps } = appel;
+  const { paiementId } = lireChamps(corps, { paiementId: unId });
+  magasin.transaction(() => {
+    const { membreId, statut } = lirePaiement(magasin, paiementId) ?? {};
+    if (membreId === connecte(appel).uid && statut === 'annule') return;
+    const paiement = sienEnAttente(appel, paiementId);
+    if (!parLien(paiement)) {
+      throw new Refus(409, 'passerelle', 'Ce paiement se confirme de lui-même.');
+    }
+    if (paiement.preuve) {
+      throw new Refus(409, 'preuve-jointe', 'Votre preuve est jointe : un responsable la vérifie.');
+    }
+    changerStatut(magasin, paiementId, 'annule');
   });
   return {};
 }
@@ -69,6 +109,8 @@ const ACTIONS: Record<keyof ActionsPaiement, Fonction> = {
   tontine: payerTontine,
   preuve,
   capturer,
+  reprendre,
+  retirer,
 };
 
-export const paiement = parAction(ACTIONS);
+export const paiement = parAction(ACTIONS, ['cotisation', 'evenement', 'tontine']);

@@ -63,13 +63,19 @@ export function recusDuMois(
   );
 }
 
-/** Le compte principal, ou le premier de secours qui n'a pas atteint son plafond du mois. */
+/**
+ * Le compte principal, ou le premier de secours qui n'a pas atteint son plafond du mois. Celui qu'un
+ * membre a déjà reçu, `connu`, reste le sien tant qu'il est ouvert.
+ */
 export function compteWaveOuvert(
   magasin: Magasin,
   groupe: Groupe,
   maintenant: number,
+  connu?: string,
 ): ComptesEncaissement['waves'][number] | undefined {
   const actifs = comptesDe(magasin, groupe).waves.filter((c) => c.lien && c.actif !== false);
+  const sien = connu && actifs.find(({ id }) => id === connu);
+  if (sien) return sien;
   const recus = recusDuMois(magasin, groupe.id, maintenant);
   return actifs.find((c) => !c.plafond || (recus[c.id] ?? 0) < c.plafond) ?? actifs[0];
 }

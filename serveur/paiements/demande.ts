@@ -1,4 +1,5 @@
-// Un membre demande à payer en ligne : le serveur calcule le montant, et ouvre un seul paiement par objet.
+// Un membre demande à payer en ligne : le serveur calcule le montant, et lui rend le paiement qui attend
+// déjà pour la même chose.
 import type { PaiementOuvert } from '../../commun/regles/argent/actions.ts';
 import { libellePaiement } from '../../commun/regles/argent/decisions-paiement.ts';
 import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
@@ -6,12 +7,10 @@ import { lireMontant } from '../../commun/regles/argent/montants.ts';
 import {
   erreurMontantEnLigne,
   evenementNonPasse,
-  MOYEN_OM_LIEN,
-  MOYEN_WAVE_LIEN,
   moisChoisisDansLOrdre,
   moyensEnLigne,
 } from '../../commun/regles/argent/moyens-paiement.ts';
-import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
+import { HEURE_SERVEUR } from '../../commun/regles/documents.ts';
 import type { Groupe } from '../../commun/regles/enregistrements.ts';
 import { debutAnneeDe, exerciceCourant, MOIS } from '../../commun/regles/mois/mois.ts';
 import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
@@ -22,9 +21,9 @@ import { parmi, unEntier, unId, uneListe, unMois, unMontant, unTexte } from '../
 import { lireChamps, texte } from '../lecture.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { lireTontine } from '../tontine/geste.ts';
-import { compteWaveOuvert, comptesDe } from './comptes.ts';
-import { adresseGuichet } from './guichet.ts';
+import { enAttenteDe, moisCommuns } from './en-attente.ts';
 import { deja, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
+import { destination, ouPayer } from './ou-payer.ts';
 
 const refuser = (message: string) => new Refus(409, 'paiement', message);
 
@@ -129,7 +128,7 @@ function ouvrir(
   const qui = connecte(appel);
   if (!qui.estDe(groupeId)) throw interdit();
   if (!qui.actif) throw interdit('Compte désactivé : lecture seule.');
-  const { magasin, horloge } = appel;
+  const { magasin, horloge, corps } = appel;
   return magasin.transaction(() => {
     const groupe = lireGroupe(magasin, groupeId);
     if (estFerme(groupe)) throw refuser('Ce groupe est en lecture seule.');
@@ -137,101 +136,59 @@ function ouvrir(
       throw refuser('Votre groupe ne propose pas ce moyen de paiement.');
     }
     const maintenant = new Date(horloge.maintenant());
-    const objet = decrire({ uid: qui.uid, groupe, maintenant });
-    const remplaces = liberer(magasin, qui.uid, { ...objet, groupeId });
-    const { fournisseur, ...ou } = destination(appel, groupe, moyen);
+    const objet = { ...decrire({ uid: qui.uid, groupe, maintenant }), groupeId, moyen };
+    const envoiId = texte(corps, 'envoiId');
+    const deja = quiAttend(magasin, qui.uid, objet, envoiId);
+    if (deja) return ouPayer(appel, groupe, deja);
+    const { fournisseur, attente, compte, om } = destination(appel, groupe, objet);
+    if (attente && !compte && !om) throw refuser('Votre groupe n’a plus de compte pour ce moyen.');
     const id = idAleatoire();
     const data = {
       ...objet,
-      groupeId,
-      moyen,
       fournisseur,
       membreId: qui.uid,
       membreNom: qui.nom,
       statut: 'en_attente',
       libelle: libellePaiement(objet),
       creeLe: HEURE_SERVEUR,
-      ...(ou.compte && { compte: ou.compte }),
+      ...(compte && { compte }),
+      ...(envoiId && { envoiId }),
     };
-    const creation = { collection: 'paiements', id, type: 'set', creer: true, data } as const;
-    magasin.ecrire([...remplaces, creation]);
-    const url = adresseGuichet(magasin, id);
-    if (!ou.attente) return { url };
-    const { wave, om } = ou;
-    const reponse = { attente: true, paiementId: id, montant: objet.montant };
-    return { ...reponse, url: om && !om.lien ? '' : url, ...(wave && { wave }), ...(om && { om }) };
+    magasin.ecrire([{ collection: 'paiements', id, type: 'set', creer: true, data }]);
+    return ouPayer(appel, groupe, { ...objet, id, compte });
   });
 }
 
-interface Destination {
-  fournisseur: string;
-  attente?: boolean;
-  compte?: string;
-  wave?: { titulaire: string; numero: string };
-  om?: { titulaire: string; numero: string; lien: string };
-}
-
-/** Un compte du groupe, qu'un responsable vérifie ; sinon une passerelle, qui confirme d'elle-même. */
-function destination({ magasin, horloge }: Appel, groupe: Groupe, moyen: string): Destination {
-  if (moyen === MOYEN_WAVE_LIEN) {
-    const compte = compteWaveOuvert(magasin, groupe, horloge.maintenant());
-    if (!compte) throw refuser('Votre groupe n’a plus de compte Wave ouvert.');
-    const { id, titulaire, numero } = compte;
-    return { fournisseur: moyen, attente: true, compte: id, wave: { titulaire, numero } };
-  }
-  if (moyen === MOYEN_OM_LIEN) {
-    const { om } = comptesDe(magasin, groupe);
-    if (!om || om.actif === false) throw refuser('Votre groupe n’a plus de numéro Orange Money.');
-    const { titulaire, numero, lien } = om;
-    return { fournisseur: moyen, attente: true, om: { titulaire, numero, lien } };
-  }
-  return { fournisseur: moyen === 'paypal' ? 'paypal' : 'paytech' };
-}
+type Demande = Objet & Pick<PaiementGarde, 'groupeId' | 'moyen'>;
 
 /**
- * Deux paiements ne règlent pas la même chose : celui dont la preuve est jointe garde ses mois, celui
- * qui n'en a pas laisse sa place.
+ * Le paiement qui attend déjà pour la même chose : le membre le retrouve. Deux versements pour un
+ * événement se ressemblent sans être le même : la clé de l'envoi les distingue. Une preuve jointe
+ * retient ses mois.
  */
-function liberer(magasin: Appel['magasin'], uid: string, objet: Objet): OperationEcriture[] {
-  const enAttente = magasin
-    .chercher({
-      collection: 'paiements',
-      filtres: [
-        ['membreId', '==', uid],
-        ['statut', '==', 'en_attente'],
-      ],
-    })
-    .map((d) => avecId<PaiementGarde>(d));
-  // Les responsables les vérifient un par un.
-  if (enAttente.length >= MAX_EN_ATTENTE) {
-    throw refuser('Trop de vos paiements attendent déjà : voyez votre trésorier.');
-  }
-  const concurrents = enAttente.filter((paiement) => memeObjet(paiement, objet));
-  const gardes = concurrents.filter(({ preuve }) => preuve);
-  if (gardes.length && objet.type !== 'evenement') {
-    const mois = (objet.mois ?? []).filter((m) => gardes.some((g) => g.mois?.includes(m)));
-    const noms = objet.type === 'tontine' ? mois.map((cle) => moisEnClair(cle)) : mois;
+function quiAttend(
+  magasin: Appel['magasin'],
+  uid: string,
+  demande: Demande,
+  envoiId: string,
+): PaiementGarde | undefined {
+  const enAttente = enAttenteDe(magasin, uid);
+  const pris = enAttente.filter(({ preuve }) => preuve).flatMap((p) => moisCommuns(demande, p));
+  if (pris.length) {
+    const noms = demande.type === 'tontine' ? pris.map((cle) => moisEnClair(cle)) : pris;
     throw deja(`${noms.join(', ')} : paiement en cours de vérification.`);
   }
-  return concurrents
-    .filter(({ preuve }) => !preuve)
-    .map(({ id }) => ({
-      collection: 'paiements',
-      id,
-      type: 'update',
-      data: { statut: 'remplace' },
-    }));
-}
-
-function memeObjet(ancien: PaiementGarde, nouveau: Objet): boolean {
-  if (ancien.type !== nouveau.type || ancien.groupeId !== nouveau.groupeId) return false;
-  // Deux sommes différentes pour un événement sont deux versements.
-  if (nouveau.type === 'evenement') {
-    return ancien.evenementId === nouveau.evenementId && ancien.montant === nouveau.montant;
-  }
-  return (
-    ancien.tontineId === nouveau.tontineId &&
-    ancien.annee === nouveau.annee &&
-    !!ancien.mois?.some((m) => nouveau.mois?.includes(m))
+  const sien = enAttente.find(
+    (p) =>
+      p.moyen === demande.moyen &&
+      p.montant === demande.montant &&
+      (demande.type === 'evenement'
+        ? !!envoiId && p.envoiId === envoiId && p.evenementId === demande.evenementId
+        : moisCommuns(demande, p).length === Math.max(demande.mois!.length, p.mois!.length)),
   );
+  // Les responsables les vérifient un par un.
+  if (!sien && enAttente.length >= MAX_EN_ATTENTE) {
+    throw refuser('Trop de vos paiements attendent déjà : voyez votre trésorier.');
+  }
+  return sien;
 }

@@ -48,11 +48,13 @@ export function routesGuichet(app: Hono<{ Bindings: HttpBindings }>, outils: Out
       return c.html(page(paiement, issue === 'payer' ? recu(outils, paiement) : rienPris()));
     }
     const attend = paiement.statut === 'en_attente';
+    // La page était ouverte quand ses mois se sont réglés autrement : elle prend l'argent quand même.
+    const prenable = attend || paiement.statut === 'remplace';
     if (issue === 'payer' && paiement.moyen === 'paypal') {
-      const commande = attend ? `&pp=1&token=${commandePaypal(magasin, id)}` : '';
+      const commande = prenable ? `&pp=1&token=${commandePaypal(magasin, id)}` : '';
       return c.redirect(`/?paiement=${id}${commande}`, 303);
     }
-    if (attend && issue === 'payer') confirmer(outils, paiement);
+    if (prenable && issue === 'payer') confirmer(outils, paiement);
     else if (attend) changerStatut(magasin, id, issue === 'annuler' ? 'annule' : 'echoue');
     const annule = issue === 'annuler' && attend ? '&annule=1' : '';
     return c.redirect(`/?paiement=${id}${annule}`, 303);

@@ -23,6 +23,8 @@ export interface PaiementGarde extends Paiement {
   lot?: LotVersement[];
   /** Le compte Wave qui reçoit l'argent. */
   compte?: string;
+  /** La clé de l'envoi qui l'a ouvert. */
+  envoiId?: string;
 }
 
 /** Au nom de qui l'argent entre dans les comptes. */

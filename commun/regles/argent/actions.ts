@@ -28,6 +28,10 @@ export interface ActionsPaiement {
   /** `image` : une adresse « data: » ; `jeton` : pour qui n'a pas de session. */
   preuve: [DuPaiement & { image: string; jeton?: string }, { le?: number | null }];
   capturer: [DuPaiement & { commande: string }, Rien];
+  /** La réponse de l'ouverture, rendue au payeur tant que le paiement attend. */
+  reprendre: Lecture<DuPaiement, PaiementOuvert>;
+  /** Un paiement par lien que le membre dit n'avoir pas fait ; une preuve jointe l'empêche. */
+  retirer: [DuPaiement, Rien];
 }
 
 /** Les paiements que les responsables vérifient. */
@@ -35,6 +39,8 @@ export interface ActionsPaiementGroupe {
   vu: [{ paiementIds: string[] }, { ok?: boolean; n?: number }];
   valider: [DuPaiement & { motif: string }, { message?: string }];
   refuser: [DuPaiement & { motif: string }, { message?: string }];
+  /** L'argent qui manquait aux comptes (`ecart`) est rendu, ou enregistré à la main. */
+  regler: [DuPaiement, Rien];
 }
 
 export interface ActionsRecu {

@@ -21,6 +21,7 @@ export interface LignePaiementMembre {
 const ETATS_PAIEMENT: ReadonlyMap<unknown, readonly [etat: string, ton: string]> = new Map([
   ['paye', ['Validé', 'vert']],
   ['en_attente', ['En attente', 'or']],
+  ['refuse', ['Refusé', 'rouge']],
   ['annule', ['Annulé', 'rouge']],
   ['echoue', ['Échoué', 'rouge']],
   ['remplace', ['Remplacé', 'gris']],

@@ -1,0 +1,37 @@
+// Plusieurs paiements d'un même membre peuvent attendre pour les mêmes mois : un seul les règle.
+import { avecId } from '../../commun/regles/documents.ts';
+import type { Magasin } from '../magasin.ts';
+import type { PaiementGarde } from './livres.ts';
+
+type Objet = Pick<PaiementGarde, 'type' | 'groupeId' | 'tontineId' | 'annee' | 'mois'>;
+
+export const enAttenteDe = (magasin: Magasin, membreId: string): PaiementGarde[] =>
+  magasin
+    .chercher({
+      collection: 'paiements',
+      filtres: [
+        ['membreId', '==', membreId],
+        ['statut', '==', 'en_attente'],
+      ],
+    })
+    .map((d) => avecId<PaiementGarde>(d));
+
+/** Les mois que les deux paient. Deux versements pour un événement ne sont jamais le même. */
+export function moisCommuns(un: Objet, autre: Objet): string[] {
+  const memeCaisse =
+    un.type === autre.type &&
+    un.type !== 'evenement' &&
+    un.groupeId === autre.groupeId &&
+    un.tontineId === autre.tontineId &&
+    un.annee === autre.annee;
+  return memeCaisse ? (un.mois ?? []).filter((m) => autre.mois?.includes(m)) : [];
+}
+
+/** Ce paiement prend ses mois : ceux qui les demandaient aussi, sans preuve, lui laissent la place. */
+export function remplacerLesAutres(magasin: Magasin, paiement: PaiementGarde): void {
+  const autres = enAttenteDe(magasin, paiement.membreId).filter(
+    (autre) => autre.id !== paiement.id && !autre.preuve && moisCommuns(autre, paiement).length,
+  );
+  const [collection, data] = ['paiements', { statut: 'remplace' }];
+  magasin.ecrire(autres.map(({ id }) => ({ collection, id, type: 'update', data })));
+}
