@@ -1,5 +1,9 @@
 import type { Page } from '@playwright/test';
-import type { MessageBoite, MessageEnvoye } from '../commun/regles/enregistrements.ts';
+import type {
+  LigneJournal,
+  MessageBoite,
+  MessageEnvoye,
+} from '../commun/regles/enregistrements.ts';
 import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
@@ -77,6 +81,36 @@ test('un message que le navigateur refait de lui-même alerte aussi les téléph
   expect((await alertes).postDataJSON()).toMatchObject({ groupeId });
   expect(deposes(serveur)).toHaveLength(retards);
   await expect.poll(envoyes).toHaveLength(1);
+});
+
+test('coupé après le dépôt, un rappel repris ne double personne, et le journal le dit', async ({
+  page,
+  serveur,
+}) => {
+  const envoyes = suivreEnvoyes(serveur);
+  const notes = () =>
+    serveur
+      .lire<LigneJournal>('journal')
+      .filter(({ texte }) => /^Notification «/.test(texte ?? ''));
+  const avant = notes().length;
+  await serveur.connecter(page, 'tresoriere', '/g/rappels');
+  const retards = await nombre(page);
+  await page.route('**/notifier-rappel', (route) => route.abort());
+  await confirmer(page);
+  await serveur.avancerJusqua(page.getByText(/l'alerte sur les téléphones n'a pas pu partir$/));
+  await page.unroute('**/notifier-rappel');
+  expect([deposes(serveur).length, envoyes().length]).toEqual([retards, 1]);
+
+  // Un autre mois est dû, et quelqu'un de plus est en retard : les messages ne sont plus les mêmes.
+  ecrireNdella(serveur, '77 123 45 67');
+  const [premier] = deposes(serveur);
+  serveur.ecrire('members', premier!.membreId!, { montant: 99_000, prenom: 'Adama' });
+  await expect(notifier(page)).toHaveText(`Notifier ${retards + 1} membres`);
+  await confirmer(page);
+  await expect(page.getByText(`Message déposé dans l'app de ${retards + 1} membres`)).toBeVisible();
+  const recus = deposes(serveur).map(({ membreId }) => membreId);
+  expect([recus.length, new Set(recus).size]).toEqual([retards + 1, retards + 1]);
+  expect([envoyes().length, notes().length - avant]).toEqual([1, 1]);
 });
 
 test('quitter la page pendant l’envoi et y revenir : la notification finit, et ne part qu’une fois', async ({

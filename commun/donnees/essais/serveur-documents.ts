@@ -49,6 +49,8 @@ export class ServeurDocuments {
   readonly appel = (async (_methode: string, chemin: string, corps: Champs) => {
     if (chemin === '/api/bd/get')
       return this.lire(String(corps['collection']), String(corps['id']));
+    if (chemin === '/api/bd/requete')
+      return { docs: await this.requete(corps as unknown as SpecListe) };
     this.alertes.push(corps);
     await Promise.resolve();
     if (this.reponseAlerte instanceof Error) throw this.reponseAlerte;

@@ -14,7 +14,6 @@ const prevue = { statut: 'prevue', prevueMs: MIDI.getTime() };
 let serveur: ServeurDocuments;
 let succes: ReturnType<typeof vi.fn>;
 let erreur: ReturnType<typeof vi.fn>;
-let journaliser: ReturnType<typeof vi.fn>;
 let pret: ReturnType<typeof signal<boolean>>;
 let refusee: ReturnType<typeof signal<unknown>>;
 let groupe: ReturnType<typeof signal<{ id: string; nom: string }>>;
@@ -33,7 +32,9 @@ function ouvrir(nb = 500): AnnoncesEvenements {
     uid: 'awa',
     estGestion: true,
     nomTresorier: () => 'Awa Diop',
-    journaliser,
+    ligneJournal: (_type: string, texte: string, _qui: object, id: string) => [
+      { collection: 'journal', id, type: 'set', creer: true, data: { texte } },
+    ],
     lectureSeule: signal(false),
     fonctions: signal({ evenements: true }),
     pret,
@@ -73,7 +74,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: MIDI });
   localStorage.clear();
   serveur = new ServeurDocuments();
-  [succes, erreur, journaliser] = [vi.fn(), vi.fn(), vi.fn()];
+  [succes, erreur] = [vi.fn(), vi.fn()];
   [pret, refusee] = [signal(true), signal(null)];
   groupe = signal({ id: 'g', nom: 'Dahira' });
   await creer();
@@ -124,7 +125,7 @@ it('un autre groupe ouvert pendant la réservation ne change ni les membres ni l
   ]);
 });
 
-// Les lots écrits : 1 l'événement, 2 la réservation, 3 et 4 les messages, 5 la ligne des envois.
+// Les lots écrits : 1 l'événement, 2 la réservation, 3 et 4 les messages, 5 la ligne du journal.
 describe.each([2, 3, 4, 5])('le réseau tombe au lot %i', (lot) => {
   it.each([
     { panne: 'coupure', recharger: false },
@@ -139,6 +140,9 @@ describe.each([2, 3, 4, 5])('le réseau tombe au lot %i', (lot) => {
     expect(boites()).toHaveLength(499);
     expect(serveur.de('rappelsEnvois')).toHaveLength(1);
     expect(serveur.de('messagesEnvoyes')).toHaveLength(1);
+    expect(serveur.de('journal')).toMatchObject([
+      { texte: "Annonce de l'événement « Gamou » envoyée à 499 membres" },
+    ]);
     expect(succes).toHaveBeenCalledOnce();
     expect(erreur).toHaveBeenCalledTimes(lot === 5 ? 0 : 1);
   });

@@ -1,18 +1,15 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { AnnonceEvenement, Evenement, Groupe, Membre } from '@commun/regles/enregistrements';
 import { expirationAnnonce, finJourEvenement } from '@commun/regles/evenements/echeances';
 import { annoncePrevue } from '@commun/regles/evenements/evenements';
 import { rendreMessageEvenement } from '@commun/regles/messages/messages-auto';
-import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -36,11 +33,10 @@ const HEURE_MS = 60 * REESSAI_MS;
 interface AnnonceGardee extends EnvoiTire {
   /** Les destinataires, dans l'ordre de `ids`. */
   membres: string[];
-  traceId: string;
   expireMs: number;
   /** Après ce moment, l'annonce ne sert plus à rien. */
   jusqua: number;
-  /** Les messages sont dans les boites ; il reste la ligne des messages envoyés. */
+  /** Les messages sont dans les boites, et la personne le sait ; il reste les alertes et le journal. */
   deposee?: boolean;
 }
 
@@ -139,22 +135,17 @@ export class AnnoncesEvenements {
     if (this.g.groupe()?.id !== groupe.id || !this.membresConnus()) return;
     const { id } = evenement;
     const gardee = this.gardees.lire(id) ?? this.tirer(evenement);
-    const destinataires = gardee.deposee ? [] : this.destinataires(evenement, gardee.membres);
+    const destinataires = this.destinataires(evenement, gardee.membres);
     const texte = this.message(evenement, { prenom: '{prenom}', nom: '{nom}' });
     let reservee = false;
     try {
-      if (!gardee.deposee) {
-        reservee = await this.reserver(id, gardee.envoiId);
-        if (!reservee) {
-          this.gardees.oublier(id);
-          this.reessai.set(id, heureJuste() + LISTE_EN_RETARD_MS);
-          return;
-        }
-        await this.deposer(evenement, groupe, gardee, destinataires);
-        this.gardees.garder(id, { ...gardee, deposee: true });
-        this.raconter(evenement, groupe, gardee.membres.length);
+      reservee = await this.reserver(id, gardee.envoiId);
+      if (!reservee) {
+        this.gardees.oublier(id);
+        this.reessai.set(id, heureJuste() + LISTE_EN_RETARD_MS);
+        return;
       }
-      await this.tracer(evenement, groupe, gardee, texte);
+      await this.deposer(evenement, groupe, gardee, destinataires, texte);
       this.reessai.delete(id);
       this.echecs.delete(id);
       this.gardees.oublier(id);
@@ -172,7 +163,6 @@ export class AnnoncesEvenements {
     const gardee = {
       ...tirerEnvoi(membres.length),
       membres,
-      traceId: idAleatoire(),
       expireMs: expirationAnnonce(evenement),
       jusqua: Math.max(finJourEvenement(evenement) || 0, heureJuste() + HEURE_MS),
     };
@@ -211,23 +201,51 @@ export class AnnoncesEvenements {
     groupe: Groupe,
     gardee: AnnonceGardee,
     destinataires: readonly DestinataireRappel[],
+    texte: string,
   ): Promise<void> {
-    if (!destinataires.length) return;
+    const { id, nom = '' } = evenement;
+    const { uid: par } = this.g;
+    const nb = destinataires.length;
+    const suite = `« ${nom} » envoyée à ${pluriel(nb, 'membre')}`;
+    const journal = `Annonce de l'événement ${suite}`;
+    const complement = { portee: 'groupe', nb, groupeId: groupe.id } as const;
+    const dire = () => {
+      if (this.gardees.lire(id)?.deposee) return;
+      this.gardees.garder(id, { ...gardee, deposee: true });
+      this.plateforme.succes(`Annonce de ${suite}`, 4_000);
+    };
+    if (!nb) {
+      dire();
+      return this.g.journaliser('notification', journal, complement);
+    }
     try {
       await envoyerRappels(this.k, destinataires, {
         groupeId: groupe.id,
         groupeNom: groupe.nom ?? '',
-        evenementId: evenement.id,
+        evenementId: id,
         titre: `${groupe.nom || 'Wonsara'} — Nouvel événement`,
         titreBoite: 'Nouvel événement',
         expireMs: gardee.expireMs,
-        par: this.g.uid,
+        par,
         envoi: gardee,
+        trace: {
+          groupeId: groupe.id,
+          type: 'annonce',
+          titre: `Nouvel événement « ${nom} »`,
+          texte,
+          nb,
+          portee: 'groupe',
+          par,
+          parNom: this.g.nomTresorier(),
+        },
+        journal: (_, ligne) => this.g.ligneJournal('notification', journal, complement, ligne),
+        progres: (deposes) => deposes === nb && dire(),
       });
     } catch (cause) {
       if (!(cause instanceof ErreurFonctionRappel)) throw cause;
       // Chacun a son message ; seule l'alerte des téléphones manque.
       console.warn('Annonce (alertes) :', cause);
+      if (cause.aReprendre) throw cause;
     }
   }
 
@@ -243,44 +261,6 @@ export class AnnoncesEvenements {
       valeurs,
       evenement,
     );
-  }
-
-  private raconter({ nom = '' }: Evenement, groupe: Groupe, nb: number): void {
-    const suite = `« ${nom} » envoyée à ${pluriel(nb, 'membre')}`;
-    this.plateforme.succes(`Annonce de ${suite}`, 4_000);
-    void this.g.journaliser('notification', `Annonce de l'événement ${suite}`, {
-      portee: 'groupe',
-      nb,
-      groupeId: groupe.id,
-    });
-  }
-
-  /** La ligne des messages envoyés ; un refus ne défait pas l'envoi. */
-  private async tracer(
-    evenement: Evenement,
-    groupe: Groupe,
-    { envoiId, membres, traceId }: AnnonceGardee,
-    texte: string,
-  ): Promise<void> {
-    if (!membres.length) return;
-    const data = champsTraceEnvoi({
-      groupeId: groupe.id,
-      type: 'annonce',
-      titre: `Nouvel événement « ${evenement.nom ?? ''} »`,
-      texte,
-      nb: membres.length,
-      portee: 'groupe',
-      envoiId,
-      par: this.g.uid,
-      parNom: this.g.nomTresorier(),
-    });
-    const op = { collection: 'messagesEnvoyes', id: traceId, type: 'set', creer: true } as const;
-    try {
-      await this.k.ecrire([{ ...op, data }]);
-    } catch (cause) {
-      if (!aRefuse(cause)) throw cause;
-      if (enErreurApi(cause).code !== 'already-exists') console.warn('Annonce (journal) :', cause);
-    }
   }
 
   /** Le premier échec se dit ; les suivants se réessaient sans bruit. */

@@ -1,4 +1,6 @@
+import { erreurReseau } from '@commun/donnees/erreur-api';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
+import type { Champs } from '@commun/regles/documents';
 import { ErreurFonctionRappel, type OptionsEnvoiRappels, envoyerRappels } from './envoi-rappels';
 
 const options: OptionsEnvoiRappels = { groupeId: 'g', titre: 'Gamou — Rappel', par: 'awa' };
@@ -42,6 +44,73 @@ it.each(['coupure', 'reponse-perdue'] as const)(
     expect((await envoyerRappels(serveur, membres(1000), options)).envoiId).not.toBe(envoiId);
   },
 );
+
+describe('un rappel aux retardataires, coupé puis repris', () => {
+  const complets: OptionsEnvoiRappels = {
+    ...options,
+    sujet: 'Bonjour {prenom}, il vous reste {mois}',
+    trace: { groupeId: 'g', type: 'rappel', titre: 'Retard', nb: 500, par: 'awa', parNom: 'Awa' },
+    journal: (alertes, id) => [
+      {
+        collection: 'journal',
+        id,
+        type: 'set',
+        creer: true,
+        data: { groupeId: 'g', texte: `${alertes} alerté` },
+      },
+    ],
+  };
+  beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-10T10:00:00Z') }));
+  afterEach(() => vi.useRealTimers());
+
+  async function envoyer(liste: ReturnType<typeof membres>): Promise<unknown> {
+    const fini = envoyerRappels(serveur, liste, complets).catch((cause: unknown) => cause);
+    await vi.advanceTimersByTimeAsync(60_000);
+    return fini;
+  }
+
+  // Les deux premiers lots portent les messages, le troisième est la ligne du journal.
+  it.each<{ quand: string; pannes?: ServeurDocuments['pannes']; alerte?: Error }>([
+    { quand: 'au premier lot', pannes: { 1: 'coupure' } },
+    { quand: 'au premier lot, arrivé', pannes: { 1: 'reponse-perdue' } },
+    { quand: 'au second lot', pannes: { 2: 'coupure' } },
+    { quand: 'au second lot, arrivé', pannes: { 2: 'reponse-perdue' } },
+    { quand: 'avant les alertes', alerte: erreurReseau() },
+    {
+      quand: 'avant le journal',
+      pannes: { 3: 'coupure', 4: 'coupure', 5: 'coupure', 6: 'coupure' },
+    },
+  ])('$quand : chacun a son message une fois, et tout est noté', async ({ pannes, alerte }) => {
+    serveur.pannes = pannes ?? {};
+    serveur.reponseAlerte = alerte ?? { notifies: 3 };
+    expect(await envoyer(membres(500, 'Il vous reste 2 mois'))).toBeInstanceOf(Error);
+    serveur.reponseAlerte = { notifies: 3 };
+    // Entre-temps, le premier a tout payé, les autres un mois, et un nouveau est en retard.
+    const ensuite = membres(501, 'Il vous reste 1 mois').slice(1);
+    expect(await envoyer(ensuite)).toMatchObject({ notifies: 3 });
+    expect(new Set(boites()).size).toBe(boites().length);
+    expect(boites()).toEqual(expect.arrayContaining(ensuite.map(({ membreId }) => membreId)));
+    expect(
+      ['rappelsEnvois', 'messagesEnvoyes', 'journal'].map((c) => serveur.de(c).length),
+    ).toEqual([1, 1, 1]);
+    // L'alerte dit ce que le membre lira dans sa boite.
+    const textes = new Map(serveur.de('rappels').map(({ id, texte }) => [id, texte]));
+    const alertes = serveur.alertes.slice(-1).flatMap((a) => a['envois'] as Champs[]);
+    expect(alertes.filter((a) => textes.get(String(a['rappelId'])) !== a['corps'])).toEqual([]);
+    // Fini, le même rappel peut se renvoyer exprès, et le lendemain aussi.
+    await envoyer(ensuite);
+    expect(serveur.de('rappelsEnvois')).toHaveLength(2);
+  });
+
+  it('le lendemain, c’est un autre rappel', async () => {
+    serveur.pannes = { 2: 'coupure' };
+    await envoyer(membres(500));
+    vi.setSystemTime(new Date('2026-03-11T08:00:00Z'));
+    await envoyer(membres(500));
+    expect(serveur.de('rappelsEnvois')).toHaveLength(2);
+    expect(boites()).toHaveLength(949);
+  });
+});
 
 it('des alertes manquées laissent les messages déposés, et le disent', async () => {
   serveur.reponseAlerte = new Error('');

@@ -5,7 +5,7 @@ import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
-import { ServiceRappels } from './service-rappels';
+import { type NoteEnvoi, ServiceRappels } from './service-rappels';
 
 const MIDI = new Date(2026, 2, 10, 12);
 const membre = (id: string, champs: Partial<Membre> = {}): Membre => ({
@@ -40,6 +40,9 @@ function ouvrir(): ServiceRappels {
     lectureSeuleRole: false,
     nomTresorier: () => 'Moi',
     journaliser,
+    ligneJournal: (_type: string, texte: string, _qui: object, id: string) => [
+      { collection: 'journal', id, type: 'set', creer: true, data: { texte } },
+    ],
     lectureSeule: signal(false),
     textes: signal(null),
     anCot: signal(2026),
@@ -158,8 +161,20 @@ it('joint l’image au seul événement pour qui elle fut choisie, et en fait so
   expect(c.imageActive()?.data).toBe(IMAGE);
 
   serveur.reponseAlerte = { notifies: 1 };
-  const resultat = await c.notifier(c.coches());
+  const note: NoteEnvoi = {
+    titre: 'Événement',
+    texte: 'Bonjour {prenom}',
+    nb: 2,
+    portee: 'groupe',
+    cible: null,
+    ligne: (alertes) => `${alertes} alerté`,
+  };
+  const resultat = await c.notifier(c.coches(), note);
   expect(resultat).toMatchObject({ notifies: 1, image: true });
+  expect(serveur.de('messagesEnvoyes')).toMatchObject([
+    { type: 'rappel', titre: 'Événement', nb: 2, image: true, envoiId: resultat.envoiId },
+  ]);
+  expect(serveur.de('journal')).toMatchObject([{ texte: '1 alerté' }]);
   expect(serveur.de('rappelsEnvois')).toMatchObject([{ image: IMAGE, evenementId: 'gamou' }]);
   expect(serveur.de('rappels').map(({ texte }) => String(texte).slice(0, 14))).toEqual([
     'Bonjour awa, D',

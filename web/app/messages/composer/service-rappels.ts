@@ -4,7 +4,7 @@
  *   Le choix          canal, modele, dest ; choisirCanal(), choisirModele(), choisirDest()
  *   À qui             destinataires, coches, cocher(), cocherTous() ; appareils : qui sera alerté
  *   Quoi              message(membre), imageActive ; joindreImage(), retirerImage()
- *   Envoyer           envoyerWa(membre) un à un ; notifier(membres), puis noterEnvoi()
+ *   Envoyer           envoyerWa(membre) un à un ; notifier(membres, note)
  *
  * Le modèle, les destinataires et les envois WhatsApp du jour restent sur l'appareil, par groupe.
  */
@@ -58,7 +58,14 @@ interface EtatCompositeur {
   envoyes: string[];
 }
 
-type DetailsEnvoi = Partial<Omit<TraceEnvoi, 'type' | 'par' | 'parNom'>>;
+type DetailsEnvoi = Partial<Omit<TraceEnvoi, 'type' | 'groupeId' | 'par' | 'parNom'>>;
+
+/** Ce que les messages envoyés et le journal diront d'une notification. */
+export interface NoteEnvoi extends Required<Pick<TraceEnvoi, 'titre' | 'texte' | 'nb' | 'portee'>> {
+  cible: { id: string; nom: string } | null;
+  /** `alertes` : les membres dont un téléphone a sonné, `null` quand l'alerte a échoué. */
+  ligne: (alertes: number | null) => string;
+}
 
 @Injectable()
 export class ServiceRappels {
@@ -282,9 +289,8 @@ export class ServiceRappels {
 
   // ——— Les messages envoyés
 
-  /** `groupeId` : celui d'où l'envoi est parti, quand on a pu en ouvrir un autre depuis. */
   noterEnvoi(type: 'whatsapp' | 'rappel', details: DetailsEnvoi): void {
-    const groupeId = details.groupeId ?? this.e.groupeId();
+    const groupeId = this.e.groupeId();
     if (!groupeId || this.e.lectureSeuleRole) return;
     const par = { par: this.e.uid, parNom: this.e.nomTresorier() };
     const data = champsTraceEnvoi({ ...details, ...par, type, groupeId });
@@ -342,9 +348,10 @@ export class ServiceRappels {
 
   // ——— La notification
 
-  /** Dépose à chacun son message. Refaire le même envoi après un échec ne dépose que ce qui manque. */
+  /** Dépose à chacun son message, et le note. Refaire le même envoi après un échec ne fait que ce qui manque. */
   async notifier(
     membres: readonly Membre[],
+    { ligne, ...note }: NoteEnvoi,
     progres?: (avancee: Avancee) => void,
   ): Promise<ResultatEnvoiRappels & { image: boolean }> {
     const groupe = this.e.groupe();
@@ -352,6 +359,10 @@ export class ServiceRappels {
     // Tout se lit avant la première attente : le choix peut changer pendant qu'elle dure.
     const modele = this.modele();
     const evenement = modele === 'evenement' ? this.evenement() : undefined;
+    const commission = this.dest().startsWith('c:') ? this.dest() : '';
+    const sujet = JSON.stringify([this.texte(), commission]);
+    const { uid: par } = this.e;
+    const parNom = this.e.nomTresorier();
     const destinataires = membres.map((membre) => ({
       membreId: String(membre.id),
       prenom: membre.prenom ?? '',
@@ -376,7 +387,14 @@ export class ServiceRappels {
         evenementId: evenement ? String(evenement.id) : null,
         titre: `${groupeNom} — Rappel`,
         expireMs: expirationMessage(modele, evenement),
-        par: this.e.uid,
+        par,
+        sujet,
+        trace: { ...note, type: 'rappel', groupeId, image: !!image, par, parNom },
+        journal: (alertes, id) => {
+          const { portee, nb, cible } = note;
+          const complement = { groupeId, portee, nb, cible };
+          return this.e.ligneJournal('notification', ligne(alertes), complement, id);
+        },
         progres: (deposes, total) => progres?.({ deposes, total }),
       });
       publier();

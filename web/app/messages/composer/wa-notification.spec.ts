@@ -3,15 +3,16 @@ import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { Dialogues } from '@commun/kit/dialogues';
 import { ErreurFonctionRappel } from '../envoi-rappels';
-import { ServiceRappels } from './service-rappels';
+import { type NoteEnvoi, ServiceRappels } from './service-rappels';
 import { WaNotification } from './wa-notification';
 
 const membres = ['awa', 'binta', 'cheikh'].map((id) => ({ id, prenom: id, nom: 'Diop' }));
 
-/** Envoie à ces membres, et rend ce qui est dit, puis ce qui reste au journal et dans les envois. */
+/** Envoie à ces membres, et rend ce qui est dit, puis ce que retiendront le journal et les envois. */
 async function envoyer(coches: string[], notifier: () => Promise<unknown>, connus = true) {
   const groupeId = signal('g');
-  const [dire, journaliser, noterEnvoi] = [vi.fn(), vi.fn(), vi.fn()];
+  const dire = vi.fn();
+  let note: NoteEnvoi | undefined;
   const c = {
     bloque: signal(false),
     imagePermise: signal(false),
@@ -24,11 +25,9 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
     destNom: () => 'En retard',
     texte: () => '{prenom} !',
     message: () => 'Awa !',
-    noterEnvoi,
-    e: { groupeId, journaliser },
-    notifier() {
-      // Un autre groupe s'ouvre pendant l'envoi : sa trace reste dans le sien.
-      groupeId.set('autre');
+    e: { groupeId },
+    notifier(_membres: unknown, donnee: NoteEnvoi) {
+      note = donnee;
       return notifier();
     },
   };
@@ -41,42 +40,33 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
   });
   const ecran = TestBed.createComponent(WaNotification);
   await ecran.componentInstance.notifier();
-  const [, ligne, complement] = (journaliser.mock.calls[0] ?? []) as unknown[];
-  return {
-    dit: dire.mock.calls[0],
-    question: (demander.mock.calls[0]?.[0] as { texte: string }).texte,
-    ligne,
-    complement,
-    trace: noterEnvoi.mock.calls[0]?.[1] as unknown,
-  };
+  const question = (demander.mock.calls[0]?.[0] as { texte: string }).texte;
+  return { dit: dire.mock.calls[0], question, note: note! };
 }
 
-it('garde un envoi à un seul avec son message, et un envoi à tous avec le modèle', async () => {
+it('retient un envoi à un seul avec son message, et un envoi à tous avec le modèle', async () => {
   const resultat = { notifies: 1, echecs: 0, envoiId: 'e', image: false };
   const seul = await envoyer(['awa'], () => Promise.resolve(resultat));
-  const cible = { id: 'awa', nom: 'awa Diop' };
   expect(seul.dit).toEqual(['Notification envoyée à 1 membre']);
-  expect(seul.complement).toEqual({ groupeId: 'g', portee: 'individuel', nb: 1, cible });
-  expect(seul.trace).toMatchObject({ texte: 'Awa !', cible, envoiId: 'e', groupeId: 'g' });
+  const cible = { id: 'awa', nom: 'awa Diop' };
+  expect(seul.note).toMatchObject({ texte: 'Awa !', cible, nb: 1, portee: 'individuel' });
 
   TestBed.resetTestingModule();
-  const tous = await envoyer(['awa', 'binta', 'cheikh'], () => Promise.resolve(resultat));
-  expect(tous.ligne).toMatch(/à 3 membres \(1 alerté sur leur téléphone\) \(En retard\)$/);
-  expect(tous.trace).toMatchObject({ texte: '{prenom} !', cible: null, nb: 3, portee: 'groupe' });
+  const { note } = await envoyer(['awa', 'binta', 'cheikh'], () => Promise.resolve(resultat));
+  expect(note.ligne(1)).toMatch(/à 3 membres \(1 alerté sur leur téléphone\) \(En retard\)$/);
+  expect(note).toMatchObject({ texte: '{prenom} !', cible: null, nb: 3, portee: 'groupe' });
 });
 
-it('garde aussi un envoi dont les téléphones n’ont pas sonné, et rien d’un envoi refusé', async () => {
+it('dit que les messages sont déposés quand les téléphones n’ont pas sonné, et rien d’un envoi refusé', async () => {
   const deux = ['awa', 'binta'];
   const muet = await envoyer(deux, () => Promise.reject(new ErreurFonctionRappel('Panne', 'e2')));
   expect(muet.dit).toEqual([expect.stringContaining("n'a pas pu partir"), true]);
-  expect(muet.trace).toMatchObject({ envoiId: 'e2', portee: 'selection' });
 
   TestBed.resetTestingModule();
   const refus = await envoyer(deux, () =>
     Promise.reject(new ErreurApi('permission-denied', 'Non')),
   );
-  expect(refus).toMatchObject({ dit: [expect.stringMatching(/^Accès refusé/), true] });
-  expect([refus.ligne, refus.trace]).toEqual([undefined, undefined]);
+  expect(refus.dit).toEqual([expect.stringMatching(/^Accès refusé/), true]);
 });
 
 it('ne dit de personne qu’il a coupé ses notifications tant qu’on ne le sait pas', async () => {

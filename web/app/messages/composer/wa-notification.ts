@@ -15,7 +15,7 @@ import { nomComplet } from '@commun/regles/personnes/noms';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { ErreurFonctionRappel } from '../envoi-rappels';
 import { type Avancee, NotificationsEnCours } from '../notifications-en-cours';
-import { ServiceRappels } from './service-rappels';
+import { type NoteEnvoi, ServiceRappels } from './service-rappels';
 
 const ECHEC = {
   'permission-denied': "Accès refusé : votre compte n'a pas le droit de faire cette modification",
@@ -76,43 +76,28 @@ export class WaNotification {
     progres: (avancee: Avancee) => void,
   ): Promise<void> {
     const nb = membres.length;
-    const noter = this.prendreNote(membres, destinataires);
-    const image = !!this.c.imageActive();
     try {
-      const resultat = await this.c.notifier(membres, progres);
-      this.dialogues.dire(bilanNotification(nb, resultat.notifies, resultat.echecs));
-      noter(resultat.notifies, resultat);
+      const note = this.prendreNote(membres, destinataires);
+      const { notifies, echecs } = await this.c.notifier(membres, note, progres);
+      this.dialogues.dire(bilanNotification(nb, notifies, echecs));
     } catch (cause) {
-      if (cause instanceof ErreurFonctionRappel) {
-        this.dialogues.dire(bilanSansAlerte(nb), true);
-        noter(null, { envoiId: cause.envoiId, image });
-      } else this.dialogues.dire(texteErreurAppel(cause, ECHEC), true);
+      const depose = cause instanceof ErreurFonctionRappel;
+      this.dialogues.dire(depose ? bilanSansAlerte(nb) : texteErreurAppel(cause, ECHEC), true);
     }
   }
 
-  /** Ce que le journal et les messages envoyés diront, lu avant que l'écran ne change. */
-  private prendreNote(membres: readonly Membre[], destinataires: number) {
-    const groupeId = this.c.e.groupeId() ?? '';
+  private prendreNote(membres: readonly Membre[], destinataires: number): NoteEnvoi {
     const [titre, nb] = [this.c.modeleNom(), membres.length];
     const portee = porteeNotification(nb, destinataires);
     const groupe = portee === 'groupe' ? this.c.destNom() : '';
     const seul = nb === 1 ? membres[0]! : null;
-    const cible = seul && { id: String(seul.id), nom: nomComplet(seul) };
-    const texte = seul ? this.c.message(seul) : this.c.texte();
-    return (alertes: number | null, envoi: { envoiId: string; image: boolean }) => {
-      const { envoiId, image } = envoi;
-      const ligne = journalNotification(titre, nb, alertes, groupe);
-      void this.c.e.journaliser('notification', ligne, { groupeId, portee, nb, cible });
-      this.c.noterEnvoi('rappel', {
-        groupeId,
-        titre,
-        texte,
-        nb,
-        portee,
-        cible,
-        image,
-        envoiId,
-      });
+    return {
+      titre,
+      texte: seul ? this.c.message(seul) : this.c.texte(),
+      nb,
+      portee,
+      cible: seul && { id: String(seul.id), nom: nomComplet(seul) },
+      ligne: (alertes) => journalNotification(titre, nb, alertes, groupe),
     };
   }
 }
