@@ -31,12 +31,14 @@ import {
  * différence et propose de réessayer, et un total reste « … » tant qu'une de ses listes manque.
  *
  *   readonly depenses = this.g.listes.depenses;
- *   readonly total = calculSur([this.depenses], () => sommeMontants(this.depenses.docs()));
+ *   readonly total = calculSur([this.depenses], (depenses) => sommeMontants(depenses));
  *
  *   {{ montantConnu(total()) }}
  *   <w-suivi [liste]="depenses" vide="Aucune dépense">
  *     @for (d of depenses.docs(); track d.id) { … }
  *   </w-suivi>
+ *
+ * Quand son absence ne fait rien dire de faux, `dejaLa` prend ce qui est là : `?? []` est refusé.
  */
 
 type Chargement = () => Promise<Type<unknown>>;

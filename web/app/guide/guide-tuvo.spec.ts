@@ -142,7 +142,7 @@ it('ne présente que ce que le type du groupe ouvre', () => {
   expect([guide.pagesPermises(true).length, guide.pagesPermises(false).length]).toEqual([15, 7]);
   guide.typeGroupe.set(type('personnel'));
   expect(guide.pagesPermises(true)).toEqual([
-    ...['journal', 'reglages', 'finances', 'business', 'p-accueil'],
+    ...['journal', 'finances', 'business', 'reglages', 'p-accueil'],
   ]);
   guide.typeGroupe.set(type('dahira'));
   expect(guide.pagesPermises(false)).toEqual(

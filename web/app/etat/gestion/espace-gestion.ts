@@ -7,7 +7,8 @@
  *              debutAnnee, anCot, moisLibres, modesPaiement, groupeTextes
  *   Ses listes membres, membresTous, cotisations, depenses, evenements, entrees, commissions, envois,
  *              journal (après demanderJournal()) : `undefined` avant la réponse ; `pret`, `erreur`
- *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
+ *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
+ *              refusées, elles sont vides : commencer par là
  *              parGroupe('collection') : une liste que cette page est seule à suivre
  *   L'argent   paiementsAValider, wavesSuivis, decidePaiementWave() ; recusParId, recusContestes
  *   Écrire     ecritureNotee() : un lot et sa ligne au journal ; ecrire(), appel() sans elle

@@ -6,7 +6,8 @@
  *   Le groupe  typeGroupe, fonctions, debutAnnee, anCot, libAn(), moisLibres
  *   Ses listes cotisations (avec celles de ses liés : les trier par `membreId`), evenements :
  *              `undefined` avant la réponse ; `pret`, `erreur`
- *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus
+ *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
+ *              refusées, elles sont vides : commencer par là
  *   Payer      moisAPayer, moisEnVerification ; anneeVue, cotiseMode, cotiseChoix, commencerCotise(),
  *              annulerCotise()
  *   La boîte   messages, nonLus, pastille, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
