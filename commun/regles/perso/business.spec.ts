@@ -6,9 +6,10 @@ import {
   valeurBusiness,
 } from './bilan-business.ts';
 import {
-  avecArrivees,
+  avecLeReste,
   businessVide,
   profilBusiness,
+  type ProduitBusiness,
   type SaisieBusiness,
   verifierBusiness,
 } from './business.ts';
@@ -70,7 +71,29 @@ it('garde le client qu’une vente a ajouté pendant que le commerce se changeai
   const [fatou, modou] = [saisie.clients[0]!, { id: 'modou', nom: 'Modou Fall', tel: '' }];
   const change = { ...saisie, nom: 'Awa et Fatou', clients: [] };
   const garde = { ...profil, clients: [fatou, modou] };
-  expect(avecArrivees(change, profil, garde)).toEqual({ ...change, clients: [modou] });
+  expect(avecLeReste(change, profil, garde)).toMatchObject({ ...change, clients: [modou] });
+});
+
+it('deux appareils changent le même commerce sans se défaire', () => {
+  const produits = ['Thé', 'Lait'].map((nom) => ({
+    id: nom,
+    nom,
+    prix: 100,
+    cout: 50,
+    stock: null,
+  }));
+  const [the, lait] = produits as [ProduitBusiness, ProduitBusiness];
+  const vu = { ...profil, produits, loyer: 0 };
+  const ici = { ...saisie, produits: [{ ...the, prix: 150 }, lait], capital: 9 };
+  const garde = { ...vu, produits: [the, { ...lait, prix: 300 }], loyer: 20_000 };
+  expect(avecLeReste({ ...ici, loyer: 0 }, vu, garde)).toMatchObject({
+    capital: 9,
+    loyer: 20_000,
+    produits: [
+      { nom: 'Thé', prix: 150 },
+      { nom: 'Lait', prix: 300 },
+    ],
+  });
 });
 
 it('ne garde que des valeurs sûres', () => {

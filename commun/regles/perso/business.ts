@@ -228,18 +228,31 @@ export function profilBusiness(saisie: SaisieBusiness, groupeId: string) {
   };
 }
 
+const pareil = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
+
 /**
- * La saisie, avec les produits et les clients enregistrés depuis qu'elle est ouverte sur `vu` : une
- * vente a pu ajouter un client, ici ou sur un autre appareil.
+ * Ce que la personne a changé depuis `vu`, posé sur ce que le serveur garde : un autre appareil a pu
+ * changer le reste, et une vente ajouter un client.
  */
-export function avecArrivees(saisie: SaisieBusiness, vu: Profil, garde: Profil): SaisieBusiness {
-  const completer = <T extends { id: string }>(ici: T[], vus: T[] = [], gardes: T[] = []): T[] => {
+export function avecLeReste(saisie: SaisieBusiness, vu: Profil, garde: Profil): SaisieBusiness {
+  if (!garde) return saisie;
+  const avant: SaisieBusiness = { ...businessVide(), ...vu };
+  const reunir = <T extends { id: string }>(ici: T[], vus: T[] = [], gardes: T[] = []): T[] => {
+    const dans = (liste: T[], { id }: T) => liste.find((element) => element.id === id);
+    const siens = ici.flatMap((element) =>
+      pareil(element, dans(vus, element)) ? (dans(gardes, element) ?? []) : element,
+    );
     const connus = new Set([...ici, ...vus].map(({ id }) => id));
-    return [...ici, ...gardes.filter(({ id }) => !connus.has(id))];
+    return [...siens, ...gardes.filter(({ id }) => !connus.has(id))];
   };
+  const changes = Object.entries(saisie).filter(
+    ([nom, valeur]) => !vu || !pareil(valeur, avant[nom as keyof SaisieBusiness]),
+  );
   return {
-    ...saisie,
-    produits: completer(saisie.produits, vu?.produits, garde?.produits),
-    clients: completer(saisie.clients, vu?.clients, garde?.clients),
+    ...businessVide(),
+    ...garde,
+    ...Object.fromEntries(changes),
+    produits: reunir(saisie.produits, vu?.produits, garde.produits),
+    clients: reunir(saisie.clients, vu?.clients, garde.clients),
   };
 }

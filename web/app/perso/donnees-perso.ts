@@ -15,7 +15,7 @@ import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
   type ProfilBusiness,
   type SaisieBusiness,
-  avecArrivees,
+  avecLeReste,
   businessConfigure,
   profilBusiness,
 } from '@commun/regles/perso/business';
@@ -156,7 +156,7 @@ export class DonneesPerso {
 
   /**
    * `configurer` : la première mise en place, qui ne remplace jamais un commerce déjà là. `vu` : le
-   * profil dont la saisie est partie ; les clients arrivés depuis restent.
+   * profil dont la saisie est partie ; ce qui a changé ailleurs depuis reste.
    */
   async enregistrerBusiness(
     saisie: SaisieBusiness,
@@ -180,7 +180,7 @@ export class DonneesPerso {
     const maintenant = heureJuste();
     const heures = { majLe: maintenant, ...(configurer && { configureLe: maintenant }) };
     await this.argent.changer('business', id, (garde) => {
-      const champs = profilBusiness(avecArrivees(saisie, vu, garde && { id, ...garde }), id);
+      const champs = profilBusiness(avecLeReste(saisie, vu, garde && { id, ...garde }), id);
       const data = { ...champs, ...heures };
       if (!garde) return [{ collection: 'business', id, type: 'set', creer: true, data }];
       if (configurer && garde['configureLe']) {
