@@ -112,3 +112,28 @@ test('un enfant se lie à son père, qui peut alors cotiser pour lui', async ({ 
   await expect(enfant.getByText('ce parent peut cotiser pour lui')).toBeVisible();
   await expect(enfant.getByRole('combobox', { name: 'Chercher un membre à lier' })).toBeHidden();
 });
+
+for (const direct of [true, false]) {
+  test(`« Oui, je confirme » sans réponse : ${direct ? 'la fiche dit que c’est fait' : 'la question reste, et se redemande'}`, async ({
+    page,
+    serveur,
+  }) => {
+    const [id, email] = ['changementKhady', 'khady.neuve@exemple.sn'];
+    const expireMs = serveur.horloge.maintenant() + 3_600_000;
+    serveur.ecrire('changementsContact', id, { uid: DEMO.membre, champ: 'email' });
+    serveur.ecrire('members', DEMO.membre, { emailAttente: { id, email, expireMs } });
+    await serveur.connecter(page, 'membre');
+    const question = page.getByRole('alertdialog', { name: 'Changer votre adresse e-mail' });
+    await expect(question).toBeVisible();
+    if (!direct) serveur.essais.taireFlux();
+    await perdre(page, '/.netlify/functions/coordonnees');
+    await bouton(question, 'Oui, je confirme').click();
+    if (!direct) {
+      await expect(question.getByRole('alert')).toBeVisible();
+      await bouton(question, 'Oui, je confirme').click();
+    }
+    await expect(page.getByText('Adresse e-mail confirmée')).toBeVisible();
+    await expect(question).toBeHidden();
+    expect(fiche(serveur, DEMO.membre)['email']).toBe(email);
+  });
+}

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { aRefuse } from '@commun/donnees/cle-envoi';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { AvisCourant } from '@commun/kit/avis';
@@ -65,6 +66,11 @@ export class ConfirmerEmail {
 
   private readonly envoi = new ActionEnCours();
   protected readonly enCours = this.envoi.enCours;
+  /** La réponse partie sans retour : la question reste, avec son erreur, jusqu'à ce que la fiche le dise. */
+  private readonly incertaine = signal<ChangementEnAttente | null>(null);
+  protected readonly erreur = computed(() =>
+    this.incertaine()?.id === this.ouverte()?.id ? this.envoi.erreur() : '',
+  );
   protected readonly eteint = computed(() => this.enCours() || this.k.horsLigne());
 
   /** Le changement que le bouton de la notification vient de confirmer ; lu une fois. */
@@ -75,6 +81,14 @@ export class ConfirmerEmail {
       const attentes = this.attentes();
       if (attentes.length) untracked(() => void this.repondreDuGeste(attentes));
     });
+    effect(() => {
+      const [incertaine, fiche] = [this.incertaine(), this.fiche()];
+      if (!incertaine || !fiche || this.enCours()) return;
+      if (this.attentes().some(({ id }) => id === incertaine.id)) return;
+      const { champ, valeur } = incertaine;
+      this.incertaine.set(null);
+      this.avis.succes(REPONSES[champ][valeurActuelle(fiche, champ) === valeur ? 'oui' : 'non']);
+    });
   }
 
   protected plusTard(): void {
@@ -84,10 +98,16 @@ export class ConfirmerEmail {
 
   protected async repondre(changement: ChangementEnAttente, oui: boolean): Promise<void> {
     const { id, champ } = changement;
-    const fait = await this.envoi.faire(
-      () => this.serveur.agir('coordonnees', oui ? 'confirmer' : 'refuser', { id }),
-      'Envoi impossible : réessayez',
-    );
+    const fait = await this.envoi.faire(async () => {
+      try {
+        await this.serveur.agir('coordonnees', oui ? 'confirmer' : 'refuser', { id });
+        this.incertaine.set(null);
+      } catch (cause) {
+        this.incertaine.set(aRefuse(cause) ? null : changement);
+        throw cause;
+      }
+    }, 'Envoi impossible : réessayez');
+    if (this.incertaine()) return;
     const erreur = this.envoi.erreur();
     if (fait) this.avis.succes(REPONSES[champ][oui ? 'oui' : 'non']);
     else if (erreur) this.avis.erreur(erreur);

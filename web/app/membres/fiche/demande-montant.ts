@@ -1,4 +1,4 @@
-import { computed, signal } from '@angular/core';
+import { computed, linkedSignal, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import {
   actionDemandeMontant,
@@ -21,6 +21,13 @@ export interface Demandeur {
   ecrire: (ops: Ecriture[]) => Promise<unknown>;
 }
 
+interface Suivie {
+  /** Ce qu'on vient d'envoyer ; sans montant, c'est une annulation. */
+  partie: { montant?: number; texte: string } | null;
+  /** Celui qui attend sur la fiche. */
+  montant: number | undefined;
+}
+
 /** Une personne demande un autre montant pour elle-même ; un responsable décidera. */
 export class DemandeMontant {
   private readonly qui: Demandeur;
@@ -36,12 +43,22 @@ export class DemandeMontant {
   readonly demandeSoi = computed(() =>
     this.qui.soiMembre() ? demandeMontantDe(this.qui.compte()) : null,
   );
-  /** Ce qui est parti. Sa réponse peut se perdre : la fiche montre alors que c'est arrivé. */
-  private readonly partie = signal<{ montant?: number; texte: string } | null>(null);
+  private readonly partie = signal<Suivie['partie']>(null);
+  /**
+   * Ce qui est parti, d'après la fiche. La réponse peut se perdre : la fiche montre alors que c'est
+   * arrivé. Décidée ailleurs ensuite, la demande n'a plus rien à dire.
+   */
+  private readonly suite = linkedSignal<Suivie, 'partie' | 'arrivee' | 'close'>({
+    source: () => ({ partie: this.partie(), montant: this.demandeSoi()?.montant }),
+    computation: ({ partie, montant }, avant) => {
+      if (partie && partie.montant === montant) return 'arrivee';
+      return avant?.source.partie === partie && avant.value !== 'partie' ? 'close' : 'partie';
+    },
+  });
   readonly avisDemande = computed(() => {
-    const partie = this.partie();
-    const arrivee = partie && partie.montant === this.demandeSoi()?.montant;
-    return arrivee ? `✓ ${partie.texte}` : this.avis();
+    const suite = this.suite();
+    if (suite === 'close') return '';
+    return suite === 'arrivee' ? `✓ ${this.partie()?.texte}` : this.avis();
   });
   readonly actionDemande = computed(() =>
     actionDemandeMontant(this.qui.compte() ?? {}, this.montantDemande()),
@@ -75,6 +92,7 @@ export class DemandeMontant {
     const compte = this.qui.compte();
     if (!compte || !this.qui.persoModifiable()) return;
     const data = { demandeMontant: demande ?? EFFACER_CHAMP };
+    this.avis.set('');
     this.partie.set({ ...(demande && { montant: demande.montant }), texte });
     await this.envoi.faire(async () => {
       await this.qui.ecrire([{ collection: 'members', id: compte.id, type: 'update', data }]);

@@ -310,6 +310,9 @@ it('une demande arrivée, mais dont la réponse s’est perdue, ne passe pas pou
   await vi.waitUntil(() => fiche.f.avisDemande().startsWith('⚠'));
   fiche.repondre('members', [{ ...moi, demandeMontant: { montant: 5000, ancien: 2000 } }]);
   expect(fiche.f.avisDemande()).toContain('✓ Demande envoyée');
+  // Un responsable a décidé : ni succès, ni échec ne restent affichés.
+  fiche.repondre('members', [{ ...moi, montant: 5000 }]);
+  expect(fiche.f.avisDemande()).toBe('');
 });
 
 describe('un nouveau membre', () => {
