@@ -1,7 +1,18 @@
 // Régler le groupe : ce qui s'enregistre au toucher, et qui arrive sur les autres appareils.
 import { readFileSync } from 'node:fs';
 import { read, utils } from '@e965/xlsx';
-import { bouton, DEMO, expect, GROUPES, MDP_ESSAI, ouvrirCompte, test } from './base.ts';
+import type { Locator, Page } from '@playwright/test';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  MDP_ESSAI,
+  ouvrirCompte,
+  perdre,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 
@@ -152,10 +163,8 @@ test('les natures se rangent au clavier, et le groupe s’exporte en un classeur
   expect(total('Dépenses')).toBe(somme('depenses'));
 });
 
-test('qui a créé un groupe et le tient seul le ferme, et continue dans un autre', async ({
-  page,
-  serveur,
-}) => {
+/** Ouvre le départ du groupe de tontine, que l'administratrice a créé et tient seule. */
+async function demanderDepart(page: Page, serveur: ServeurEssai): Promise<Locator> {
   const { tontine } = GROUPES;
   await page.addInitScript((id) => localStorage.setItem('wonsara_groupe', id), tontine.id);
   await serveur.connecter(page, 'admin', '/g/reglages');
@@ -165,12 +174,37 @@ test('qui a créé un groupe et le tient seul le ferme, et continue dans un autr
   const fenetre = page.getByRole('dialog', { name: 'Supprimer mon compte' });
   await expect(fenetre).toContainText('Vous êtes seul à gérer ce groupe');
   await fenetre.getByLabel('Votre mot de passe').fill(MDP_ESSAI);
+  return fenetre;
+}
+
+const SUPPRIMER = '/.netlify/functions/compte-suppression';
+
+test('qui a créé un groupe et le tient seul le ferme, même sans réponse, et continue dans un autre', async ({
+  page,
+  serveur,
+}) => {
+  const fenetre = await demanderDepart(page, serveur);
+  await perdre(page, SUPPRIMER);
   await bouton(fenetre, 'Supprimer mon compte').click();
-  await expect(page.getByText('le groupe est retiré de vos groupes')).toBeVisible();
+  await serveur.avancerJusqua(page.getByText('le groupe est retiré de vos groupes'));
   await expect(page).toHaveURL(/\/g\/accueil$/);
   await expect(page.getByRole('main').getByText('Dahira Nouroul Houda').first()).toBeVisible();
 
   // Ses membres lisent encore leurs versements.
   const membre = await serveur.nouvellePage('membreTontine');
   await expect(membre.getByText('Ce groupe a été supprimé par son administrateur.')).toBeVisible();
+});
+
+test('un groupe fermé sans aucune réponse reste nommé, et se dit fermé à qui renonce', async ({
+  page,
+  serveur,
+}) => {
+  const fenetre = await demanderDepart(page, serveur);
+  await perdre(page, SUPPRIMER, 9);
+  await bouton(fenetre, 'Supprimer mon compte').click();
+  await serveur.avancerJusqua(fenetre.getByRole('alert'));
+  await expect(page.getByText('« Tontine Jappo »').first()).toBeVisible();
+  await bouton(fenetre, 'Annuler').click();
+  await expect(page.getByText('Votre compte est supprimé pour « Tontine Jappo »')).toBeVisible();
+  await expect(page).toHaveURL(/\/g\/accueil$/);
 });

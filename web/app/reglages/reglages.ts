@@ -9,6 +9,7 @@ import {
   linkedSignal,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -65,9 +66,12 @@ export class Reglages {
   protected readonly large = ecranLarge();
 
   protected readonly titres = TITRES_REGLAGES;
+  private readonly depart = viewChild(SuppressionGroupe);
+  /** Le groupe ouvert, ou celui que la personne quitte, jusqu'à ce que ce soit dit. */
+  private readonly sujet = computed(() => this.depart()?.sujet() ?? this.g.groupeId());
   /** Le réglage ouvert ; il se ferme quand on passe à un autre groupe. */
   protected readonly vue = linkedSignal<string | null, VueReglages | null>({
-    source: this.g.groupeId,
+    source: this.sujet,
     computation: () => null,
   });
   protected readonly importOuvert = signal(false);

@@ -58,6 +58,7 @@ interface EtatCreateur {
           [groupeNom]="e.nom"
           [historique]="historique"
           (groupeFerme)="apresCompte($event.cle, e)"
+          (sansReponse)="incertain.set({ e, cle: $event.cle })"
         />
       } @else {
         <p class="w-discret">
@@ -103,15 +104,26 @@ export class SuppressionGroupe {
 
   private readonly depart = viewChild(SuppressionCompte);
   /**
-   * Le groupe dont il s'agit. Pendant un départ il ne change pas : le flux retire le groupe avant que
-   * la réponse arrive, et elle a encore à se dire ici.
+   * Le groupe dont il s'agit. Tant que la question est ouverte il ne change pas : le flux retire le
+   * groupe avant que la réponse arrive, et la personne supprimerait le suivant.
    */
-  private readonly sujet = linkedSignal<{ id: string | null; part: boolean }, string | null>({
-    source: () => ({ id: this.g.groupeId(), part: this.depart()?.enCours() ?? false }),
+  readonly sujet = linkedSignal<{ id: string | null; part: boolean }, string | null>({
+    source: () => ({ id: this.g.groupeId(), part: this.depart()?.fenetre() ?? false }),
     computation: ({ id, part }, avant) => (part && avant ? avant.value : id),
   });
 
+  /** Un départ dont la réponse s'est perdue : la liste des groupes dira s'il est fait. */
+  protected readonly incertain = signal<{ e: EtatCreateur; cle: string } | null>(null);
+
   constructor() {
+    effect(() => {
+      const [incertain, groupes] = [this.incertain(), this.g.groupes()];
+      if (!incertain || !groupes || groupes.some(({ id }) => id === incertain.e.groupeId)) return;
+      untracked(() => {
+        this.incertain.set(null);
+        this.apresCompte(incertain.cle, incertain.e);
+      });
+    });
     effect(() => {
       const groupeId = this.sujet();
       this.etat.set(null);

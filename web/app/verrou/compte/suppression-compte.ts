@@ -13,13 +13,16 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { CandidatReprise, GroupeSuivant, RoleSuppression } from '@commun/regles/acces/actions';
 import type { Envoi, Retour } from '@commun/regles/actions';
-import { enErreurApi } from '@commun/donnees/erreur-api';
+import { aRefuse } from '@commun/donnees/cle-envoi';
+import { reessayer } from '@commun/donnees/ecritures-argent';
+import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { enregistrerFichier } from '@commun/donnees/fichiers';
 import { Icone } from '@commun/kit/icone';
 import { IdConnexion } from '@commun/kit/id-connexion';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { Volet } from '@commun/kit/volet';
+import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { HistoriqueVersements } from '@commun/regles/fichiers/pdf-historique';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { EnVue } from '../../partage/en-vue';
@@ -47,6 +50,8 @@ export class SuppressionCompte {
   readonly roleConnu = input<RoleSuppression | null>(null);
   /** Le compte reste ouvert ailleurs ; `cle` : qui a reçu le groupe, vide s'il est fermé. */
   readonly groupeFerme = output<{ cle: string }>();
+  /** La personne renonce sans que le serveur ait répondu : son compte est peut-être déjà supprimé. */
+  readonly sansReponse = output<{ cle: string }>();
 
   protected readonly role = signal<RoleSuppression>('aucun');
   protected readonly candidats = signal<readonly CandidatReprise[]>([]);
@@ -54,13 +59,14 @@ export class SuppressionCompte {
   protected readonly principal = signal(false);
   protected readonly suites = signal<readonly GroupeSuivant[]>([]);
   protected readonly suite = signal('');
-  protected readonly fenetre = signal(false);
+  readonly fenetre = signal(false);
   protected readonly motif = signal('');
   protected readonly mdp = signal('');
   protected readonly voir = signal(false);
   protected readonly erreur = signal('');
   readonly enCours = signal(false);
   private historiqueRemis = false;
+  private incertain = false;
 
   protected readonly choisirSuite = computed(() => this.principal() && this.suites().length > 0);
   protected readonly incomplet = computed(
@@ -86,6 +92,7 @@ export class SuppressionCompte {
 
   ouvrir(): void {
     this.historiqueRemis = false;
+    this.incertain = false;
     this.voir.set(false);
     for (const champ of [this.erreur, this.motif, this.mdp, this.cible]) champ.set('');
     this.fenetre.set(true);
@@ -97,6 +104,7 @@ export class SuppressionCompte {
     this.fenetre.set(false);
     this.mdp.set('');
     this.erreur.set('');
+    if (this.incertain) this.sansReponse.emit({ cle: this.nomCible() });
   }
 
   async charger(): Promise<void> {
@@ -136,17 +144,18 @@ export class SuppressionCompte {
       // a encore à l'oublier.
       this.k.retenirFin(true);
       const choix = this.choix();
-      const reponse = await this.serveur.agir(
-        'compte-suppression',
-        'supprimer',
-        choix,
-        SANS_FERMER,
-      );
+      const reponse = await reessayer(() => {
+        // Le flux a dit que le compte n'est plus : rien à redemander.
+        if (this.k.finDeSession() === MOTIF_SUPPRIME) throw new ErreurApi('supprime', '');
+        return this.serveur.agir('compte-suppression', 'supprimer', choix, SANS_FERMER);
+      });
+      this.incertain = false;
       this.fermer();
-      const cle = this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
+      const cle = this.nomCible();
       if (await this.apres.continuer(reponse)) this.groupeFerme.emit({ cle });
     } catch (cause) {
       const { code } = enErreurApi(cause);
+      this.incertain = !aRefuse(cause);
       // Les responsables ou les groupes ont changé entre-temps : ses choix se refont.
       if (code === 'suite-inconnue' || code === 'cible-inconnue') await this.charger();
       this.erreur.set(texteErreurAppel(cause, 'Suppression impossible pour le moment'));
@@ -170,6 +179,11 @@ export class SuppressionCompte {
     } catch {
       // La personne a demandé à partir : un fichier manqué ne la retient pas.
     }
+  }
+
+  /** Qui reçoit le groupe. */
+  private nomCible(): string {
+    return this.candidats().find(({ uid }) => uid === this.cible())?.nom ?? '';
   }
 
   private choix(): Envoi<'compte-suppression', 'supprimer'> {
