@@ -65,20 +65,21 @@ export class Apparence {
   protected readonly actuel = computed(() => accentDuGroupe(this.g.groupe()));
   protected readonly bloque = computed(() => this.lectureSeule() || !this.g.estAdmin);
 
-  /** La dernière touchée. */
-  private voulue: Accent = 'foret';
+  /** La dernière touchée dans chaque groupe, tant qu'elle n'est pas partie. */
+  private readonly voulues = new Map<string, { accent: Accent; dit: string }>();
 
   protected async choisir(accent: Accent): Promise<void> {
     const groupe = this.g.groupe();
     if (!groupe || this.bloque()) return;
-    this.voulue = accent;
+    const libre = !this.ecriture.enCours();
+    if (libre && accent === this.actuel()) return;
+    const dit = `Accent ${NOMS_ACCENTS[accent]} pour « ${groupe.nom ?? ''} »`;
+    this.voulues.set(groupe.id, { accent, dit });
     // Essayées vite l'une après l'autre : celle qui s'écrit sera suivie de la dernière.
-    if (this.ecriture.enCours()) return;
-    let ecrite = this.actuel();
-    while (ecrite !== this.voulue && groupe.id === this.g.groupeId()) {
-      ecrite = this.voulue;
-      const dit = `Accent ${NOMS_ACCENTS[ecrite]} pour « ${groupe.nom ?? ''} »`;
-      await this.ecriture.ecrire({ accent: ecrite }, dit);
+    if (!libre) return;
+    for (const [groupeId, voulue] of this.voulues) {
+      this.voulues.delete(groupeId);
+      await this.ecriture.ecrire({ accent: voulue.accent }, voulue.dit, { groupeId });
     }
   }
 }

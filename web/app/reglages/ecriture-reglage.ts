@@ -1,8 +1,10 @@
 import { inject } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { modifierSousVersion } from '@commun/donnees/sous-version';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
-import type { DonneesDe } from '@commun/regles/collections';
+import type { ChampsDe, DonneesDe } from '@commun/regles/collections';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 /**
@@ -10,25 +12,35 @@ import { EspaceGestion } from '../etat/gestion/espace-gestion';
  *
  *   protected readonly ecriture = new EcritureReglage();
  *   await this.ecriture.ecrire({ accent }, 'Accent Nuit', { journal: '…' });
+ *
+ * Un champ qui tient plusieurs réglages se change d'après ce que le serveur en garde : un autre
+ * responsable a pu régler le reste.
+ *
+ *   await this.ecriture.ecrire((garde) => ({ whatsapp: { …garde } }), '…');
  */
 export class EcritureReglage {
   private readonly g = inject(EspaceGestion);
+  private readonly k = inject(ClientDonnees);
   private readonly dialogues = inject(Dialogues);
   private readonly action = new ActionEnCours((erreur) => this.dialogues.dire(erreur, true));
   readonly enCours = this.action.enCours;
 
-  /** Vrai quand c'est écrit. */
+  /** Vrai quand c'est écrit. `groupeId` : celui où la personne l'a voulu, quand elle a pu en changer. */
   async ecrire(
-    data: DonneesDe<'groupes'>,
+    changement:
+      DonneesDe<'groupes'> | ((garde: Partial<ChampsDe<'groupes'>>) => DonneesDe<'groupes'>),
     dit: string,
-    { journal, phrase }: { journal?: string; phrase?: PhraseErreur } = {},
+    options: { journal?: string; phrase?: PhraseErreur; groupeId?: string } = {},
   ): Promise<boolean> {
-    const id = this.g.groupeId();
+    const { journal, phrase = 'Enregistrement impossible' } = options;
+    const id = options.groupeId ?? this.g.groupeId();
     if (!id) return false;
-    const ecrit = await this.action.faire(
-      () => this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]),
-      phrase ?? 'Enregistrement impossible',
-    );
+    const fiche = { collection: 'groupes', id } as const;
+    const ecrit = await this.action.faire(async () => {
+      if (typeof changement !== 'function')
+        await this.g.ecrire([{ ...fiche, type: 'update', data: changement }]);
+      else await modifierSousVersion(this.k, fiche, (garde) => changement(garde ?? {}));
+    }, phrase);
     if (!ecrit) return false;
     this.dialogues.dire(dit);
     // Le groupe ouvert a pu changer : la ligne va au journal de celui qui l'est.

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { listeTenue } from '@commun/donnees/essais/liste-tenue';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
@@ -27,6 +28,7 @@ const g = {
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 const serveur = { lire: vi.fn() };
+const k = { lire: vi.fn(), ecrire: g.ecrire };
 
 function ouvrir(panneau: Parameters<typeof TestBed.createComponent>[0]) {
   const ecran = TestBed.createComponent(panneau);
@@ -46,6 +48,7 @@ beforeEach(() => {
       { provide: EspaceGestion, useValue: g },
       { provide: Dialogues, useValue: dialogues },
       { provide: FonctionsServeur, useValue: serveur },
+      { provide: ClientDonnees, useValue: k },
     ],
   });
 });
@@ -102,8 +105,29 @@ it('l’année ne change qu’après l’accord, quand des mois sont déjà pay�
   expect(dialogues.dire).toHaveBeenLastCalledWith('Pas de connexion au serveur : réessayez', true);
 });
 
-it('régler un message WhatsApp écrit les quatre, et le note au journal', async () => {
+it('une couleur touchée pendant un envoi reste à son groupe, même quitté', async () => {
+  const { vue, passer } = ouvrir(Apparence);
+  let finir!: () => void;
+  g.ecrire.mockReturnValueOnce(new Promise<void>((rendre) => (finir = rendre)));
+  vue.bouton('Nuit')!.click();
+  vue.bouton('Prune')!.click();
+  groupe.set({ id: 'b', nom: 'Keur Salam' });
+  await passer();
+  vue.bouton('Océan')!.click();
+  finir();
+  await passer();
+  const ecrites = g.ecrire.mock.calls as [{ id: string; data: object }[]][];
+  expect(ecrites.map(([[op]]) => [op?.id, op?.data])).toEqual([
+    ['a', { accent: 'nuit' }],
+    ['a', { accent: 'prune' }],
+    ['b', { accent: 'ocean' }],
+  ]);
+});
+
+it('régler un message WhatsApp écrit les quatre tels que le serveur les garde, et le note au journal', async () => {
   serveur.lire.mockRejectedValue(new ErreurApi('reseau', ''));
+  // Un autre administrateur vient de couper les accès.
+  k.lire.mockResolvedValue({ exists: true, version: 1, data: { whatsapp: { acces: false } } });
   const { vue, passer } = ouvrir(WhatsappGroupe);
   await passer();
   expect(vue.dit()).not.toContain('ce mois-ci');
@@ -111,7 +135,7 @@ it('régler un message WhatsApp écrit les quatre, et le note au journal', async
   await passer();
   const [[[op]]] = g.ecrire.mock.calls as [[[{ data: object }]]];
   expect(op.data).toEqual({
-    whatsapp: { acces: true, recus: true, rappels: false, waveRefuse: false },
+    whatsapp: { acces: false, recus: true, rappels: false, waveRefuse: false },
   });
   expect(g.journaliser.mock.calls).toEqual([
     ['modification', 'Messages WhatsApp — Reçus des versements : activé', { groupeId: 'a' }],

@@ -116,11 +116,16 @@ export class WhatsappGroupe {
   protected async basculer(id: TypeWhatsapp): Promise<void> {
     const groupe = this.g.groupe();
     if (!groupe || this.bloque()) return;
-    const whatsapp = basculerTypeWhatsapp(groupe.whatsapp, id);
+    const actif = !this.actif(id);
     const nom = TYPES_WHATSAPP.find((type) => type.id === id)?.nom ?? '';
-    const etat = whatsapp[id] ? 'activé' : 'coupé';
-    await this.ecriture.ecrire({ whatsapp }, `${nom} sur WhatsApp : ${etat}`, {
-      journal: `Messages WhatsApp — ${nom} : ${etat}`,
-    });
+    const etat = actif ? 'activé' : 'coupé';
+    await this.ecriture.ecrire(
+      // Un autre responsable l'a peut-être basculé aussi : c'est ce que la personne a vu qui change.
+      ({ whatsapp }) => ({
+        whatsapp: basculerTypeWhatsapp({ ...whatsapp, [id]: !actif }, id),
+      }),
+      `${nom} sur WhatsApp : ${etat}`,
+      { journal: `Messages WhatsApp — ${nom} : ${etat}` },
+    );
   }
 }

@@ -41,7 +41,7 @@ function ouvrir() {
     await passer();
   };
   ecran.detectChanges();
-  return { vue, passer, quitter };
+  return { vue, passer, quitter, fermer: () => ecran.destroy() };
 }
 
 beforeEach(() => {
@@ -83,9 +83,31 @@ it('quitter un champ n’écrase pas le jour qu’un autre appareil vient de cha
   groupe.set({ ...DEPART, nom: 'Autre', jourLimite: 12 });
   await passer();
   await quitter('cfg_nom', 'Jappo bi');
-  expect(g.ecrire.mock.calls.flat(2)[0]).toMatchObject({
-    data: { nom: 'Jappo bi', prixCarte: 2000, jourLimite: 12 },
-  });
+  // Sa fiche a pu ne pas encore arriver ici : seul ce qui fut tapé s'écrit.
+  expect(g.ecrire.mock.calls.flat(2)[0]?.data).toEqual({ nom: 'Jappo bi' });
+});
+
+it('ce qui change pendant un envoi part aussi, même le groupe ou la page quittés', async () => {
+  const { passer, quitter, fermer } = ouvrir();
+  await passer();
+  const finir: (() => void)[] = [];
+  g.ecrire.mockImplementation(() => new Promise((rendre) => finir.push(rendre)));
+  await quitter('cfg_nom', 'Jappo bi');
+  await quitter('cfg_prixCarte', '3000');
+  groupe.set({ ...DEPART, id: 'c', nom: 'Xaalis' });
+  await passer();
+  await quitter('cfg_jourLimite', '9');
+  fermer();
+  for (let envoi = 0; envoi < 3; envoi++) {
+    finir[envoi]!();
+    await vi.advanceTimersByTimeAsync(1);
+  }
+  const ecrites = g.ecrire.mock.calls.flat(2).map(({ id, data }) => [id, data]);
+  expect(ecrites).toEqual([
+    ['a', { nom: 'Jappo bi' }],
+    ['a', { nom: 'Jappo bi', prixCarte: 3000 }],
+    ['c', { jourLimite: 9 }],
+  ]);
 });
 
 it.each([
@@ -116,7 +138,8 @@ it('le bouton touché en quittant un champ enregistre aussi, et donne le mot de 
   finir();
   await passer();
   await passer();
-  expect(g.ecrire).toHaveBeenCalledTimes(2);
+  // Le bouton n'avait plus rien à écrire.
+  expect(g.ecrire).toHaveBeenCalledTimes(1);
   expect(dialogues.dire).toHaveBeenLastCalledWith(
     'Mot de passe par défaut donné à 25 comptes jamais connectés',
   );

@@ -5,6 +5,7 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { formatMontant } from '@commun/regles/argent/montants';
+import type { DonneesDe } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { jourLimiteDe } from '@commun/regles/mois/mois';
@@ -14,6 +15,16 @@ import { MdpNouveaux } from './mdp-nouveaux';
 
 export type ChampInfos = 'nom' | 'prix' | 'jour' | 'mdp';
 type Infos = Record<ChampInfos, string>;
+
+/** Ce qui part ensemble : les champs tapés, avec le groupe où ils l'ont été. */
+interface Depart {
+  id: string;
+  auto: boolean;
+  infos: Infos;
+  tapes: ReadonlySet<ChampInfos>;
+  /** Le mot de passe de départ que l'on connaissait. */
+  mdpLu: string;
+}
 
 const VIDE: Infos = { nom: '', prix: '', jour: '', mdp: '' };
 /** Deux enregistrements automatiques pareils, plus proches que cela, ne font qu'une ligne au journal. */
@@ -46,13 +57,18 @@ export class SaisieInfos {
    * suivent encore : quitter un champ n'y remet pas ce qu'un autre appareil vient de changer.
    */
   private readonly tapes = new Set<ChampInfos>();
+  /** Demandé pendant un envoi. Le groupe ou la page quittés, il part quand même, de là où il fut tapé. */
   private aRefaire: 'auto' | 'main' | null = null;
+  private readonly laisses: Depart[] = [];
   private dernierJournal = { texte: '', le: 0 };
   private vivant = true;
 
   constructor(bloque: () => boolean) {
     this.bloque = bloque;
-    inject(DestroyRef).onDestroy(() => (this.vivant = false));
+    inject(DestroyRef).onDestroy(() => {
+      this.laisser();
+      this.vivant = false;
+    });
     effect(() => {
       const groupe = this.g.groupe();
       untracked(() => this.suivre(groupe));
@@ -72,34 +88,46 @@ export class SaisieInfos {
   async enregistrer(auto: boolean): Promise<void> {
     const groupe = this.g.groupe();
     if (!groupe || this.bloque()) return;
-    if (this.envoi()) {
-      // Toucher le bouton quitte d'abord le champ : l'appui ne doit pas se perdre dans cet envoi-là.
-      this.aRefaire = auto ? (this.aRefaire ?? 'auto') : 'main';
-      return;
-    }
-    const { id } = groupe;
-    const envoyees = this._infos();
-    const [nom, mdp] = [envoyees.nom.trim(), envoyees.mdp];
-    const [prixCarte, jourLimite] = [parseInt(envoyees.prix, 10), parseInt(envoyees.jour, 10)];
-    const mdpChange = this.g.estAdmin && this.tapes.has('mdp') && mdp !== this.mdpLu;
+    // Toucher le bouton quitte d'abord le champ : l'appui ne doit pas se perdre dans cet envoi-là.
+    if (this.envoi()) this.aRefaire = auto ? (this.aRefaire ?? 'auto') : 'main';
+    else await this.envoyer(this.depart(groupe.id, auto));
+  }
+
+  private depart(id: string, auto: boolean): Depart {
+    return { id, auto, infos: this._infos(), tapes: new Set(this.tapes), mdpLu: this.mdpLu };
+  }
+
+  private async envoyer(depart: Depart): Promise<void> {
+    const { id, auto, infos, tapes } = depart;
+    const [nom, mdp] = [infos.nom.trim(), infos.mdp];
+    const [prixCarte, jourLimite] = [parseInt(infos.prix, 10), parseInt(infos.jour, 10)];
+    const mdpChange = this.g.estAdmin && tapes.has('mdp') && mdp !== depart.mdpLu;
     const refus = this.refus(id, nom, prixCarte, jourLimite) || (mdpChange ? refusMdp(mdp) : '');
-    if (refus) return this.direRefus(refus, auto);
+    if (refus) {
+      this.direRefus(refus, id, auto);
+      return this.reprendre();
+    }
+    // Les autres champs ont pu changer sur un autre appareil.
+    const data: DonneesDe<'groupes'> = {};
+    if (tapes.has('nom')) data.nom = nom;
+    if (tapes.has('prix')) data.prixCarte = prixCarte;
+    if (tapes.has('jour')) data.jourLimite = jourLimite;
 
     this.envoi.set(auto ? 'auto' : 'main');
     try {
-      const data = { nom, prixCarte, jourLimite };
-      await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
+      if (Object.keys(data).length)
+        await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
       if (mdpChange) await this.ecrireMdp(id, mdp);
     } catch (cause) {
-      const tu = auto && this.aRefaire !== 'main';
       this.envoi.set(null);
-      this.aRefaire = null;
-      if (this.ici(id)) this.direRefus(texteErreurAppel(cause, PHRASE), tu);
-      return;
+      const tu = auto && !(this.ici(id) && this.aRefaire === 'main');
+      if (this.ici(id)) this.aRefaire = null;
+      this.direRefus(texteErreurAppel(cause, PHRASE), id, tu);
+      return this.reprendre();
     }
     this.envoi.set(null);
     const montant = formatMontant(prixCarte);
-    if (this.ici(id)) this.apresEnvoi(envoyees, auto);
+    if (this.ici(id)) this.apresEnvoi(infos, auto);
     if (!auto) {
       this.dialogues.dire(
         `Infos du groupe enregistrées — carte de membre ${montant}, cotisation à payer avant le ${jourLimite} de chaque mois`,
@@ -111,14 +139,30 @@ export class SaisieInfos {
       id,
       auto,
     );
+    this.reprendre();
+  }
+
+  /** Ce qui fut demandé pendant l'envoi. */
+  private reprendre(): void {
+    const laisse = this.laisses.shift();
+    if (laisse) return void this.envoyer(laisse);
+    const suite = this.aRefaire;
+    this.aRefaire = null;
+    if (suite && this.vivant) void this.enregistrer(suite === 'auto');
+  }
+
+  private laisser(): void {
+    if (this.aRefaire && this.groupeVu)
+      this.laisses.push(this.depart(this.groupeVu, this.aRefaire === 'auto'));
+    this.aRefaire = null;
   }
 
   private suivre(groupe: Groupe | null | undefined): void {
     const id = groupe?.id ?? null;
     if (id !== this.groupeVu) {
+      this.laisser();
       this.groupeVu = id;
       this.tapes.clear();
-      this.aRefaire = null;
       this.mdpLu = '';
       this.etat.set(null);
       this._infos.set(VIDE);
@@ -160,9 +204,10 @@ export class SaisieInfos {
     return '';
   }
 
-  private direRefus(texte: string, auto: boolean): void {
-    this.etat.set({ texte: `⚠ ${texte}`, erreur: true });
-    if (!auto) this.dialogues.dire(texte, true);
+  private direRefus(texte: string, id: string, auto: boolean): void {
+    const ici = this.ici(id);
+    if (ici) this.etat.set({ texte: `⚠ ${texte}`, erreur: true });
+    if (!ici || !auto) this.dialogues.dire(texte, true);
   }
 
   private apresEnvoi(envoyees: Infos, auto: boolean): void {
@@ -171,10 +216,7 @@ export class SaisieInfos {
       if (actuelles[champ] === envoyees[champ]) this.tapes.delete(champ);
     }
     this.etat.set({ texte: auto ? '✓ Enregistré automatiquement' : '✓ Enregistré' });
-    const suite = this.aRefaire === 'main' ? 'main' : this.tapes.size ? 'auto' : null;
-    this.aRefaire = null;
-    // Après ce qui se dit ici de cet envoi.
-    if (suite) setTimeout(() => this.vivant && void this.enregistrer(suite === 'auto'));
+    if (this.aRefaire !== 'main') this.aRefaire = this.tapes.size ? 'auto' : null;
   }
 
   private noter(texte: string, groupeId: string, auto: boolean): void {

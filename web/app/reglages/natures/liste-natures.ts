@@ -1,6 +1,7 @@
 import { computed, inject, linkedSignal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { reessayer } from '@commun/donnees/ecritures-argent';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { Dialogues } from '@commun/kit/dialogues';
 import { erreurNatures, lireNatures, naturesAEnregistrer } from '@commun/regles/argent/natures';
@@ -74,43 +75,53 @@ export class ListeNatures {
     this.tenue = tenue;
   }
 
-  /** `preparer` attend son tour : elle part des natures telles qu'elles sont alors. Vrai une fois écrit. */
+  /**
+   * `preparer` attend son tour : elle part des natures telles qu'elles sont alors. Le groupe quitté
+   * entre-temps, son changement s'y écrit quand même. Vrai une fois écrit.
+   */
   enregistrer(preparer: (natures: Nature[]) => ChangementNatures | null): Promise<boolean> {
     const groupeId = this.g.groupeId();
-    const tour = this.file.then(() => this.ecrire(groupeId, preparer));
+    const { natures } = this.affichees();
+    const tour = this.file.then(() => this.ecrire(groupeId, natures, preparer));
     this.file = tour.catch(() => undefined);
     return tour;
   }
 
   private async ecrire(
     groupeId: string | null,
+    vues: Nature[],
     preparer: (natures: Nature[]) => ChangementNatures | null,
   ): Promise<boolean> {
-    if (!groupeId || groupeId !== this.g.groupeId() || this.bloque()) return false;
-    const avant = this.affichees().natures;
+    const ici = groupeId === this.g.groupeId();
+    if (!groupeId || (ici && this.bloque())) return false;
+    const { natures, fiche } = this.affichees();
+    const avant = ici ? natures : vues;
     const changement = preparer(avant);
     if (!changement) return false;
     const { appliquer, dit } = changement;
     const apres = appliquer(avant);
     const erreur = erreurNatures(apres);
-    this.erreur.set(erreur);
+    if (ici) this.erreur.set(erreur);
     if (erreur) return false;
 
     const nouvelle = this.nouvelle();
     if (apres.some(({ id }) => id === nouvelle?.id)) this.nouvelle.set(null);
     this.montrer(groupeId, apres);
+    let gardees = avant;
     let ecrites = apres;
-    const fait = await this.action.faire(
-      () =>
-        modifierSousVersion(this.k, { collection: 'groupes', id: groupeId }, (data) => {
-          ecrites = appliquer(lireNatures(data?.['naturesEntree']));
-          const refus = erreurNatures(ecrites);
-          if (refus) throw new Error(refus);
-          return { naturesEntree: naturesAEnregistrer(ecrites) };
-        }),
-      PHRASE,
-    );
-    this.montrer(groupeId, fait ? ecrites : avant);
+    const ecrire = () =>
+      modifierSousVersion(this.k, { collection: 'groupes', id: groupeId }, (data) => {
+        gardees = lireNatures(data?.['naturesEntree']);
+        ecrites = appliquer(gardees);
+        const refus = erreurNatures(ecrites);
+        if (refus) throw new Error(refus);
+        return { naturesEntree: naturesAEnregistrer(ecrites) };
+      });
+    // Un changement refait sur la liste qui l'a déjà n'y change rien.
+    const fait = await this.action.faire(() => reessayer(ecrire), PHRASE);
+    // Sans réponse, il a pu arriver quand même : la fiche du groupe le dit alors avant nous.
+    const connues = this.duGroupe() === fiche ? gardees : this.duGroupe();
+    this.montrer(groupeId, fait ? ecrites : connues);
     if (!fait) this.dialogues.dire(this.action.erreur(), true);
     else if (dit) {
       this.dialogues.dire(dit);

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi } from '@commun/donnees/erreur-api';
+import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
@@ -108,4 +108,26 @@ it('refusé par le serveur ou par la règle, tout revient comme c’était', asy
   await passer();
   expect(vue.dit()).toContain('Gardez au moins une nature proposée.');
   expect(proposer('Autres').getAttribute('aria-checked')).toBe('true');
+});
+
+it('arrivé sans réponse, un changement se voit, et se refait sans « existe déjà »', async () => {
+  vi.useFakeTimers();
+  const { vue, passer, nommer } = ouvrir();
+  vue.bouton('Ajouter une nature')!.click();
+  await passer();
+  k.ecrire.mockImplementation(([op]) => {
+    fiche = { ...fiche, ...(op as { data: Champs }).data };
+    groupe.set({ id: 'a', nom: 'Jappo', ...fiche });
+    return Promise.reject(erreurReseau());
+  });
+  const champ = vue.hote.querySelector<HTMLInputElement>('[placeholder="Nom de la nature"]')!;
+  await nommer(champ, 'Tombola');
+  await vi.advanceTimersByTimeAsync(9_000);
+  await passer();
+  vi.useRealTimers();
+  expect(k.ecrire).toHaveBeenCalledTimes(4);
+  expect(idsEcrits()).toHaveLength(7);
+  expect(vue.bouton('Ajouter une nature')!.disabled).toBe(false);
+  expect(vue.hote.querySelector('[aria-label="Proposer Tombola"]')).not.toBeNull();
+  expect(vue.textes('[role=alert]')).toEqual([]);
 });
