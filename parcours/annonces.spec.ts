@@ -71,6 +71,20 @@ test('« Ne pas envoyer » touché trop tard ne défait pas l’envoi d’un aut
   expect(boites(serveur).sort()).toEqual(membres(serveur).sort());
 });
 
+test('un événement qu’on modifie dit que son annonce vient de partir sans ces changements', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/evenements');
+  const prevue = page.locator('w-annonces-prevues');
+  await prevue.getByRole('button', { name: 'Modifier' }).click();
+  await expect(page.getByText("L'annonce partira avec ces informations")).toBeVisible();
+  serveur.ecrire('evenements', evenement(serveur).id, {
+    annonce: { ...annonce(serveur), statut: 'envoyee' },
+  });
+  await expect(page.getByText("L'annonce est partie, avec les informations d'avant")).toBeVisible();
+});
+
 test.describe('un grand groupe', () => {
   test.use({ semence: { taille: 2000, mois: 1 } });
 

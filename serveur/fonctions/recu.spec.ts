@@ -136,6 +136,10 @@ it('l’administrateur tranche une fois, et les versements annulés quittent la 
     .chercher({ collection: 'journal', filtres: [['groupeId', '==', groupeId]] })
     .filter(({ data }) => String(data['texte']).startsWith(`Reçu n° ${String(numero)} `));
   expect(lignes.map(({ data }) => data['type'])).toEqual(['suppression']);
+  const dits = banc.serveur.magasin
+    .chercher({ collection: 'rappels', filtres: [['membreId', '==', DEMO.membre]] })
+    .filter(({ data }) => String(data['texte']).endsWith(': les versements sont annulés.'));
+  expect(dits).toHaveLength(1);
 });
 
 it('maintenu, un reçu contesté garde ses versements', async () => {

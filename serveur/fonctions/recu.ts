@@ -228,7 +228,19 @@ function decider(appel: Appel): object {
       texte: `Reçu n° ${recu.numero} contesté par ${recu.membreNom ?? ''} : ${suite} (${formatMontant(recu.total)})`,
       cible: { id: recu.membreId, nom: recu.membreNom },
     });
+    direDecision(appel, recu, decision);
     return { parNom: qui.nom };
+  });
+}
+
+/** À qui l'a contesté, et aux membres liés dont les versements s'en vont avec lui. */
+function direDecision(appel: Appel, recu: Recu, decision: 'annule' | 'maintenu'): void {
+  const { membreId = '', lignes = [], numero, total } = recu;
+  const payes = decision === 'annule' ? lignes.map((ligne) => ligne.membreId ?? membreId) : [];
+  prevenir(appel, recu.groupeId ?? '', {
+    a: [...new Set([membreId, ...payes])],
+    titre: 'Reçu contesté',
+    texte: `Reçu n° ${numero} (${formatMontant(total)}) : ${DECISIONS[decision]}.`,
   });
 }
 

@@ -109,7 +109,16 @@ export class FormEvenement implements OnInit {
   protected readonly titre = computed(() =>
     this.edition() ? "Modifier l'événement" : 'Créer un événement',
   );
-  protected readonly annoncePrevue = computed(() => annoncePrevue(this.edition() ?? {}));
+  /** L'événement tel qu'il est maintenant : son annonce peut partir pendant qu'on le modifie. */
+  private readonly vivant = computed(() => {
+    const edition = this.edition();
+    const connus = this.g.listes.evenements.docs();
+    return edition && (connus?.find(({ id }) => id === edition.id) ?? edition);
+  });
+  protected readonly annoncePrevue = computed(() => annoncePrevue(this.vivant() ?? {}));
+  protected readonly annoncePartie = computed(
+    () => annoncePrevue(this.edition() ?? {}) && this.vivant()?.annonce?.statut === 'envoyee',
+  );
   protected readonly regleRappels = computed(() => {
     const { evenement } = reglesRappelAuto(this.g.groupe());
     return evenement.actif
