@@ -1,6 +1,7 @@
 // Un groupe de plus : lu d'une demande, puis écrit avec son matricule.
 import { avecId, HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
 import type { Groupe } from '../commun/regles/enregistrements.ts';
+import { erreurNomGroupe } from '../commun/regles/groupe/nom-groupe.ts';
 import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import { estArchive } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
@@ -29,6 +30,8 @@ export function lireGroupeDemande(magasin: Magasin, demande: Champs): GroupeDema
   if (!nom || nom.length > MAX_NOM) {
     throw refuser(`Le nom du groupe compte de 1 à ${MAX_NOM} caractères.`);
   }
+  const reserve = erreurNomGroupe(nom);
+  if (reserve) throw refuser(reserve);
   const type = typeDuGroupe(magasin, demande['type']);
   if (type.id !== demande['type'] || !type.actif) {
     throw refuser('Ce type de groupe n’est plus proposé : choisissez-en un autre.');

@@ -4,6 +4,7 @@ import { idAEnregistrer } from '../commun/regles/argent/cotiser.ts';
 import type { NomCollection } from '../commun/regles/collections.ts';
 import type { Champs, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
 import type { Cotisation, Membre } from '../commun/regles/enregistrements.ts';
+import { erreurNomGroupe } from '../commun/regles/groupe/nom-groupe.ts';
 import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
 import { debutAnneeDe } from '../commun/regles/mois/mois.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
@@ -11,6 +12,7 @@ import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
 import { champRefuse, champsChanges, estParticipation, formeDe } from './fiches-ecrites.ts';
 import { phraseTropLong, unMontant } from './formes.ts';
+import { texte } from './lecture.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
 import { emailDe } from './mdp/contacts.ts';
 import { ID_DEFAUT } from './mdp/depart.ts';
@@ -82,7 +84,11 @@ const GROUPE_ADMIN = ['accent', 'debutAnnee', 'moisLibres', 'naturesEntree', 'tu
 
 const modifierGroupe: DroitDeModifier = (qui, avant, apres, id) => {
   if (!qui.gere || !qui.estDe(id)) return false;
-  return qui.role === 'admin' || aucunDe(champsChanges(avant, apres), GROUPE_ADMIN);
+  const changes = champsChanges(avant, apres);
+  const nom = texte(apres, 'nom').trim();
+  const erreur = nom ? erreurNomGroupe(nom) : 'Le nom du groupe est obligatoire';
+  if (changes.includes('nom') && erreur) throw new Refus(400, 'nom-refuse', erreur);
+  return qui.role === 'admin' || aucunDe(changes, GROUPE_ADMIN);
 };
 
 // ——— Personnes

@@ -13,6 +13,23 @@ const SIGNATURES = new Map<string, (qui: Appelant, heure: Champs) => Champs>([
   ['journal', ({ nom, role }, heure) => ({ parNom: nom, parRole: role, le: heure })],
 ]);
 
+/** Un message arrive au nom et sous le logo du groupe, quoi que l'appareil en ait dit. */
+const ENTETES = new Map<string, (groupe: Champs) => Champs>([
+  ['rappels', ({ nom = '' }) => ({ groupeNom: nom })],
+  ['rappelsEnvois', ({ nom = '', logo = null }) => ({ groupeNom: nom, logo })],
+]);
+
+const groupesLus = new WeakMap<Appelant, Map<unknown, Champs>>();
+
+/** Lu une fois par demande : un même lot écrit à des centaines de membres. */
+function groupeDe(qui: Appelant, id: unknown): Champs {
+  const lus = groupesLus.get(qui) ?? new Map<unknown, Champs>();
+  groupesLus.set(qui, lus);
+  const groupe = lus.get(id) ?? qui.document('groupes', String(id));
+  lus.set(id, groupe);
+  return groupe;
+}
+
 /** Met le nom de sa fiche, et l'heure qu'il est, à la place de ce que l'appareil a envoyé. */
 export function signer(qui: Appelant, changement: Changement, maintenant: number): void {
   const { collection, avant, apres } = changement;
@@ -22,7 +39,8 @@ export function signer(qui: Appelant, changement: Changement, maintenant: number
     if (contributions) changement.apres = { ...apres, contributions };
   } else if (!avant) {
     const signature = SIGNATURES.get(collection)?.(qui, { __ts: maintenant }) ?? {};
-    changement.apres = { ...apres, ...remplaces(apres, signature) };
+    const groupe = ENTETES.get(collection)?.(groupeDe(qui, apres['groupeId'])) ?? {};
+    changement.apres = { ...apres, ...remplaces(apres, signature), ...groupe };
   }
 }
 

@@ -38,7 +38,8 @@ it('n’alerte que le téléphone de celui à qui un message vient d’être éc
   const demande = { groupeId, envois };
   expect((await appeler('membre', 'notifier-rappel', demande)).statut).toBe(403);
   expect((await appeler('tresoriere', 'notifier-rappel', demande)).corps['notifies']).toBe(1);
-  expect(boite.envois.map((e) => e.a)).toEqual([DEMO.membre]);
+  const texte = 'Dahira Nouroul Houda — Rappel — Mars';
+  expect(boite.envois).toMatchObject([{ a: DEMO.membre, texte }]);
 });
 
 it('garde les erreurs que l’application signale, même sans session', async () => {

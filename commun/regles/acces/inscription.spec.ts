@@ -31,6 +31,10 @@ it.each<[string, Partial<ValeursCreation>, OptionsSaisie?]>([
   ['', {}],
   ['nomGroupe: Nom du dahira : 3 caractères au moins.', { nomGroupe: '  ab ' }],
   ['nomGroupe: Nom du groupe : 3 caractères au moins.', { nomGroupe: '', type: 'gie' }],
+  [
+    "nomGroupe: Un groupe ne peut pas s'appeler « Wonsara » : choisissez un autre nom.",
+    { nomGroupe: 'Équipe Wonsara' },
+  ],
   ['membres: Indiquez le nombre de membres.', { membres: '-3' }],
   ['prenom: Votre prénom. | nom: Votre nom.', { prenom: ' ', nom: '' }],
   [`prenom: ${nomFaux}`, { prenom: 'awa.ndiaye', nom: 'a@b' }],

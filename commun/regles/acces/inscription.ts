@@ -5,6 +5,7 @@ import { genererIdentifiant } from '../personnes/identite.ts';
 import { erreurMotDePasse } from './mot-de-passe.ts';
 import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
 import { type Surcharges, texteApp } from '../application/textes-app.ts';
+import { erreurNomGroupe } from '../groupe/nom-groupe.ts';
 import type { TypeDeGroupe } from '../groupe/types-groupe.ts';
 
 export interface ValeursCreation {
@@ -172,6 +173,8 @@ export function erreursCreation(
   if (v.nomGroupe.trim().length < 3) {
     refuser('nomGroupe', `${libelleNomGroupe({ id: v.type }).libelle} : 3 caractères au moins.`);
   }
+  const reserve = erreurNomGroupe(v.nomGroupe);
+  if (reserve) refuser('nomGroupe', reserve);
   if (nombreMembres(v) < 1) refuser('membres', 'Indiquez le nombre de membres.');
   if (portee === 'groupe') return erreurs;
 

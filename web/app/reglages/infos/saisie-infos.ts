@@ -7,6 +7,7 @@ import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { DonneesDe } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { erreurNomGroupe } from '@commun/regles/groupe/nom-groupe';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { jourLimiteDe } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -195,6 +196,8 @@ export class SaisieInfos {
 
   private refus(id: string, nom: string, prix: number, jour: number): string {
     if (!nom) return 'Le nom du groupe est obligatoire';
+    const reserve = erreurNomGroupe(nom);
+    if (reserve) return reserve;
     const forme = (texte = '') => texte.trim().toLowerCase();
     if (this.g.groupes()?.some((autre) => autre.id !== id && forme(autre.nom) === forme(nom))) {
       return 'Un autre groupe porte déjà ce nom';
