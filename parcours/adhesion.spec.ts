@@ -26,9 +26,9 @@ async function seDecrire(page: Page): Promise<void> {
   await page.getByLabel('Numéro WhatsApp').fill('78 123 45 67');
 }
 
-async function choisirMdp(page: Page): Promise<void> {
-  await page.getByLabel('Mot de passe', { exact: true }).fill(MDP);
-  await page.getByLabel('Confirmez-le').fill(MDP);
+async function choisirMdp(page: Page, mdp = MDP): Promise<void> {
+  await page.getByLabel('Mot de passe', { exact: true }).fill(mdp);
+  await page.getByLabel('Confirmez-le').fill(mdp);
   await page.getByRole('button', { name: 'Créer mon compte' }).click();
 }
 
@@ -55,7 +55,13 @@ test('un lien partagé, un code reçu : le nouveau membre est chez lui', async (
   await invitee
     .getByLabel('Code reçu sur WhatsApp')
     .fill(serveur.boite.dernier('221781234567')?.code ?? '');
+  // La réponse se perd, et elle en choisit un autre : son compte existe déjà, avec le premier.
+  await perdre(invitee, '/.netlify/functions/adhesion');
+  await choisirMdp(invitee, 'premier-choix-1');
+  await expect(invitee.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await choisirMdp(invitee);
+  await expect(invitee.getByText('que vous aviez choisi d’abord')).toBeVisible();
+  await invitee.getByRole('button', { name: 'Aller à la connexion' }).click();
   await expect(invitee).toHaveURL(/\/m\/accueil$/);
   await expect(page.getByText('1 / 50 inscrit')).toBeVisible();
 });

@@ -1,12 +1,12 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { aRefuse } from '@commun/donnees/cle-envoi';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { CompteOubli } from '@commun/regles/acces/actions';
 import type { SaisieConnexion } from '@commun/regles/acces/acces';
 import { Acces, type PrefillConnexion } from '../partage/acces';
 import type { NouveauMdp } from './nouveau-mdp';
+import { PremierChoix } from './premier-choix';
 
 /** Toute valeur reçue, en texte ; vide quand elle manque. */
 export const enTexte = (valeur: unknown): string => (typeof valeur === 'string' ? valeur : '');
@@ -30,8 +30,7 @@ export class ChangementMdp {
   readonly fait = signal<PrefillConnexion | null>(null);
   /** C'est un premier choix, resté sans réponse, qui vaut : la personne vient d'en taper un autre. */
   readonly premierChoix = signal(false);
-  /** Le dernier envoi sans réponse : sa clé a pu servir. */
-  private sansReponse: { jeton: string; mdp: string } | null = null;
+  private readonly premier = new PremierChoix<{ jeton: string; mdp: string }>();
 
   /** Un autre lien remplace celui-ci : ce que le serveur répond encore au premier ne se montre plus. */
   recommencer(): void {
@@ -49,7 +48,11 @@ export class ChangementMdp {
   ): Promise<void> {
     if (!jeton) return;
     await this.action.faire(async (encore) => {
-      const { recu, pris } = await this.poser(jeton, mdp);
+      const { recu, pris } = await this.premier.envoyer(
+        { jeton, mdp },
+        (choix) => this.serveur.agir('mdp-oublie', 'changer', choix),
+        (cause, avant) => enErreurApi(cause).code === 'cle-perimee' && avant.jeton === jeton,
+      );
       if (!encore() || this.vie.destroyed) return;
       formulaire.vider();
       const fait = {
@@ -67,27 +70,6 @@ export class ChangementMdp {
       if (fait.code && fait.identifiant) await this.acces.versConnexion(complet);
       this.fait.set(fait);
     });
-  }
-
-  /** Le mot de passe que le serveur a pris : celui-ci, ou le premier, quand il avait déjà usé la clé. */
-  private async poser(jeton: string, mdp: string) {
-    const avant = this.sansReponse;
-    try {
-      return { recu: await this.envoyer(jeton, mdp), pris: mdp };
-    } catch (cause) {
-      const perimee = enErreurApi(cause).code === 'cle-perimee';
-      if (!perimee || avant?.jeton !== jeton || avant.mdp === mdp) throw cause;
-      return { recu: await this.envoyer(jeton, avant.mdp), pris: avant.mdp };
-    }
-  }
-
-  private async envoyer(jeton: string, mdp: string) {
-    try {
-      return await this.serveur.agir('mdp-oublie', 'changer', { jeton, mdp });
-    } catch (cause) {
-      if (!aRefuse(cause)) this.sansReponse = { jeton, mdp };
-      throw cause;
-    }
   }
 
   seConnecter(): void {

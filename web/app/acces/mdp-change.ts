@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { HaloOr } from '../plateforme/halo';
 import type { ChangementMdp } from './changement-mdp';
+import { PREMIER_CHOIX } from './premier-choix';
 
 /** La fin d'un changement de mot de passe, quand la personne doit encore se connecter elle-même. */
 @Component({
@@ -12,10 +13,7 @@ import type { ChangementMdp } from './changement-mdp';
       <span class="ac-fin-ic"><w-icone nom="check-circle" [taille]="40" /></span>
       @if (changement().premierChoix()) {
         <h1>Premier choix enregistré</h1>
-        <p>
-          Le mot de passe que vous aviez choisi d’abord était bien arrivé : c’est lui qui vaut, et
-          non le dernier.
-        </p>
+        <p>{{ premierChoix }}</p>
       } @else if (activation()) {
         <h1>Mot de passe créé</h1>
         <p>Votre espace est prêt. Connectez-vous avec votre mot de passe.</p>
@@ -40,6 +38,7 @@ import type { ChangementMdp } from './changement-mdp';
   styles: ':host { display: contents; }',
 })
 export class MdpChange {
+  protected readonly premierChoix = PREMIER_CHOIX;
   readonly changement = input.required<ChangementMdp>();
   /** C'était le premier mot de passe du compte. */
   readonly activation = input(false);

@@ -7,9 +7,10 @@ import { texteErreurAppel } from '@commun/donnees/stockage';
 import { AntiRobot } from '@commun/kit/captcha';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';
-import { type SaisieConnexion, jetonValide } from '@commun/regles/acces/acces';
+import { jetonValide } from '@commun/regles/acces/acces';
 import { jetonLien } from '@commun/regles/acces/invitation';
-import { Acces } from '../../partage/acces';
+import type { Envoi } from '@commun/regles/actions';
+import { Acces, type PrefillConnexion } from '../../partage/acces';
 import { retourTelephone } from '../../partage/retour-telephone';
 import { HaloOr } from '../../plateforme/halo';
 import { AccesCadre } from '../cadre-acces';
@@ -17,12 +18,13 @@ import { CODE_FAUX, CodeRecu } from '../code-recu';
 import { FocusArrivee } from '../focus-arrivee';
 import { JetonAntiRobot } from '../jeton-anti-robot';
 import { NouveauMdp } from '../nouveau-mdp';
+import { PREMIER_CHOIX, PremierChoix } from '../premier-choix';
 import { SaisieCode } from '../saisie-code';
 import { FormulaireAdhesion } from './formulaire-adhesion';
 import { InvitationRecue } from './invitation-recue';
 import { CHAMP_EMAIL, CHAMP_NOM, CHAMP_TEL, PersonneInvitee } from './personne-invitee';
 
-type Etape = 'formulaire' | 'code' | 'mdp' | 'attente';
+type Etape = 'formulaire' | 'code' | 'mdp' | 'fin';
 
 /** Refus qui parlent d'un champ du formulaire. */
 const CHAMPS_REFUSES: Readonly<Record<string, string>> = {
@@ -74,8 +76,12 @@ export class Adhesion {
   /** Ce qui ne se dit sous aucun champ du formulaire. */
   protected readonly message = signal('');
   protected readonly erreurMdp = signal('');
-  /** Le compte créé, qui attend qu'un responsable l'accepte. */
-  protected readonly fin = signal<SaisieConnexion | null>(null);
+  /** Le compte créé. */
+  protected readonly fin = signal<PrefillConnexion | null>(null);
+  /** Il attend qu'un responsable l'accepte. */
+  protected readonly aAccepter = signal(false);
+  protected readonly premierChoix = signal('');
+  private readonly premier = new PremierChoix<Omit<Envoi<'adhesion', 'inscrire'>, 'jeton'>>();
 
   /** Le serveur a vu le code juste ; à joindre à l'inscription. */
   private preuve = '';
@@ -193,12 +199,14 @@ export class Adhesion {
     this.envoi.set(true);
     this.erreurMdp.set('');
     try {
-      const recu = await this.invitation.agir('inscrire', {
-        ...this.personne.corps(),
-        whatsapp: this.personne.wa() && this.invitation.waRecus(),
-        mdp,
-        ...(preuve ? { preuve } : this.robot.prendre()),
-      });
+      const corps = this.personne.corps();
+      const whatsapp = this.personne.wa() && this.invitation.waRecus();
+      const { recu, pris } = await this.premier.envoyer(
+        { ...corps, whatsapp, mdp, ...(preuve && { preuve }) },
+        (choix) =>
+          this.invitation.agir('inscrire', { ...choix, ...(!preuve && this.robot.prendre()) }),
+        (cause, avant) => enErreurApi(cause).code === 'deja-membre' && avant.tel === corps.tel,
+      );
       this.invitation.oublier();
       this.preuve = '';
       if (this.vie.destroyed) return;
@@ -207,9 +215,12 @@ export class Adhesion {
         code: recu.code ?? '',
         identifiant: recu.identifiant || this.personne.tel(),
       };
-      this.fin.set(fin);
-      if (recu.attente === true) this.avancee.set('attente');
-      else await this.acces.versConnexion({ ...fin, mdp, auto: true });
+      const entree = recu.attente === true ? fin : { ...fin, mdp: pris, auto: true };
+      this.fin.set(entree);
+      this.aAccepter.set(recu.attente === true);
+      this.premierChoix.set(pris === mdp ? '' : PREMIER_CHOIX);
+      if (this.aAccepter() || this.premierChoix()) this.avancee.set('fin');
+      else await this.acces.versConnexion(entree);
     } catch (cause) {
       this.refuser(enErreurApi(cause));
     } finally {

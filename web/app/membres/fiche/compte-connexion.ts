@@ -1,6 +1,6 @@
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
+import { ErreurApi, enErreurApi, mdpRefuse } from '@commun/donnees/erreur-api';
 import { type Methode, transmettre } from '@commun/donnees/transport';
 import type { DonneesDe } from '@commun/regles/collections';
 import { type Champs, EFFACER_CHAMP, HEURE_SERVEUR } from '@commun/regles/documents';
@@ -12,8 +12,6 @@ interface CompteOuvert {
   email?: string;
   jeton: string;
 }
-
-const MDP_FAUX = /wrong-password|invalid-credential|invalid-login-credentials/;
 
 /**
  * Crée le compte de connexion d'un membre et sa fiche ; rend son uid. Redemandée avec la même adresse
@@ -81,7 +79,7 @@ async function reprendre(k: ClientDonnees, email: string, mdp: string): Promise<
     try {
       return await direct<CompteOuvert>(k, 'POST', '/api/auth/connexion', { email, mdp: essai });
     } catch (cause) {
-      if (MDP_FAUX.test(enErreurApi(cause).code)) return null;
+      if (mdpRefuse(cause)) return null;
       throw cause;
     }
   };
