@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { FicheMembre } from './fiche-membre';
@@ -7,7 +6,7 @@ import { FicheMembre } from './fiche-membre';
 /** Le membre demande un autre montant mensuel. */
 @Component({
   selector: 'w-fiche-demande',
-  imports: [Icone, TempsDeVoir],
+  imports: [Icone],
   template: `
     @if (f.demande(); as demande) {
       <section class="w-note orange">
@@ -25,11 +24,11 @@ import { FicheMembre } from './fiche-membre';
           >
           @if (f.peutTraiter()) {
             <div class="w-gestes">
-              <button type="button" class="w-btn" wTempsDeVoir (click)="f.traiter(false)">
+              <button type="button" class="w-btn" (click)="f.traiter(false)">
                 <w-icone nom="ban" [taille]="18" />
                 Rejeter
               </button>
-              <button type="button" class="w-btn w-btn-nuit" wTempsDeVoir (click)="f.traiter(true)">
+              <button type="button" class="w-btn w-btn-nuit" (click)="f.traiter(true)">
                 <w-icone nom="coche" [taille]="18" />
                 Valider
               </button>
