@@ -2,7 +2,8 @@
 // une alerte sur les téléphones qui la demandent.
 import type { OperationEcriture } from '../commun/regles/documents.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import { JOUR_MS } from '../commun/regles/mois/durees.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import type { Outils } from './fonction.ts';
 
 export interface Avis {
@@ -22,7 +23,7 @@ interface BoutonAlerte {
   url: string;
 }
 
-const GARDE_MS = 30 * 86_400_000;
+const GARDE_MS = 30 * JOUR_MS;
 
 type OutilsAvis = Pick<Outils, 'magasin' | 'boite' | 'horloge'>;
 

@@ -2,8 +2,8 @@
 import { randomInt } from 'node:crypto';
 import { LONGUEUR_CODE } from '../commun/regles/acces/acces.ts';
 import type { Champs } from '../commun/regles/documents.ts';
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import { NOM_PRODUIT } from '../commun/regles/produit.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import { hacherMdp, mdpCorrespond } from './comptes.ts';
 import type { Outils } from './fonction.ts';
 import type { Limiteur } from './limiteur.ts';

@@ -1,9 +1,9 @@
 // Les comptes de connexion qu'un responsable ouvre à ses membres, sous une adresse que l'application invente.
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, Hono } from 'hono';
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import type { Champs } from '../commun/regles/documents.ts';
 import { DOMAINE_INTERNE } from '../commun/regles/produit.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import { Appelant } from './appelant.ts';
 import { estFiche } from './champs.ts';
 import { hacherMdp } from './comptes.ts';

@@ -4,6 +4,7 @@ import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
+import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
@@ -11,7 +12,6 @@ import type { Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
-const JOUR_MS = 86_400_000;
 const VIE_JETON_MS = 30 * JOUR_MS;
 /** Le temps qu'un appareil déconnecté apprenne pourquoi, avant que ses demandes soient refusées. */
 const SURSIS_MS = 1_000;

@@ -2,7 +2,7 @@
 import { avecId, HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
 import type { Groupe } from '../commun/regles/enregistrements.ts';
 import { erreurNomGroupe } from '../commun/regles/groupe/nom-groupe.ts';
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import { estArchive } from './annuaire.ts';
 import type { Appelant } from './appelant.ts';
 import { GROUPES_MAX } from './bornes.ts';

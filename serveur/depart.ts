@@ -6,8 +6,8 @@ import {
   type Champs,
   type OperationEcriture,
 } from '../commun/regles/documents.ts';
-import { dateIso } from '../commun/regles/argent/ecritures.ts';
 import type { Groupe, Membre } from '../commun/regles/enregistrements.ts';
+import { dateIso } from '../commun/regles/mois/mois.ts';
 import { personnesDuGroupe } from './annuaire.ts';
 import { Appelant } from './appelant.ts';
 import { prevenir } from './avis.ts';

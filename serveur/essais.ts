@@ -4,7 +4,8 @@ import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, Hono } from 'hono';
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
+import { JOUR_MS } from '../commun/regles/mois/durees.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import { estFiche } from './champs.ts';
 import { chaqueMinute } from './chaque-minute.ts';
 import type { EtatCompte } from './comptes.ts';
@@ -29,8 +30,6 @@ interface PanneArmee {
   /** Combien de demandes elle touchera encore. */
   fois: number;
 }
-
-const JOUR_MS = 86_400_000;
 
 export class Essais {
   readonly #outils: Outils & { tempsReel: TempsReel };

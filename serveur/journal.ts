@@ -1,6 +1,6 @@
 // Ce qu'un responsable fait par une fonction : elle seule sait que c'est fait, elle le note donc elle-même.
-import { idAleatoire } from '../commun/regles/argent/ecritures.ts';
 import type { TypeJournal } from '../commun/regles/messages/journal.ts';
+import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import type { Appelant } from './appelant.ts';
 import type { Outils } from './fonction.ts';
 import type { Changement } from './magasin.ts';

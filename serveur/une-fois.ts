@@ -1,5 +1,6 @@
 // Une action dont la réponse s'est perdue revient avec la même clé : elle ne se fait qu'une fois.
 import type { Champs } from '../commun/regles/documents.ts';
+import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { estFiche } from './champs.ts';
 import type { Horloge } from './horloge.ts';
 import { texte } from './lecture.ts';
@@ -14,7 +15,7 @@ const CLE = /^[\w-]{8,64}$/;
 const MEMOIRE_MS = 10 * 60_000;
 const RECENTES_MAX = 10_000;
 const REPONSE_MAX = 20_000;
-const GARDE_MS = 30 * 86_400_000;
+const GARDE_MS = 30 * JOUR_MS;
 /** Un champ de ce nom ouvre quelque chose : sa réponse ne s'écrit pas dans la base. */
 const SECRET = /jeton|mdp|motDePasse|preuve|secret|cle|code|ref|lien|url/i;
 /** Le matricule d'un groupe neuf est connu de tous ses membres ; refaite, sa création serait refusée. */

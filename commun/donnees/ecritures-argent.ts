@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type {
   ChampsDe,
   DocumentDe,
@@ -9,6 +8,7 @@ import type {
 } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { DocumentBrut } from '@commun/regles/documents';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
 

@@ -1,10 +1,10 @@
 import { type WritableSignal, linkedSignal, signal, untracked } from '@angular/core';
 import { msHorodatage } from '@commun/regles/documents';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { type Ecart, corrigerHorloge, heureJuste } from '@commun/regles/mois/heure-juste';
 import { ecrireJson, lireJson } from './stockage';
 
 const CLE = 'wonsara_ecart_horloge';
-const JOUR_MS = 86_400_000;
 
 const garde = lireJson<Ecart>(CLE);
 if (garde) corrigerHorloge(garde);

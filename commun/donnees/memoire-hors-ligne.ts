@@ -1,4 +1,5 @@
 import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { ecart, estRangee, fusionner } from './documents-suivis';
 import type { Ecart } from './documents-suivis';
 
@@ -7,7 +8,7 @@ const MAGASIN = 'donnees';
 /** Index des heures d'écriture : purger n'a pas à relire les copies, parfois grandes. */
 const AGE = 'le' satisfies keyof Entree;
 const VIDER_MS = 2_500;
-const FRAICHEUR_MS = 30 * 24 * 3600 * 1000;
+const FRAICHEUR_MS = 30 * JOUR_MS;
 const AVANCE_HORLOGE_MS = 60_000;
 
 /** Ce qui ne doit jamais rester sur l'appareil : appareils, adresses de notification, mots de passe de départ. */

@@ -4,8 +4,8 @@ import {
   lireJson,
   lireNombre,
   rechargementVoulu,
-  texteErreurAppel,
 } from './stockage';
+import { texteErreurAppel } from './texte-erreur';
 
 describe('stockage de l’appareil', () => {
   beforeEach(() => [localStorage, sessionStorage].forEach((magasin) => magasin.clear()));

@@ -4,7 +4,6 @@ import type { AccesRapide } from '@commun/regles/acces/acces';
 import { HEURE_SERVEUR, type ValeurChamp } from '@commun/regles/documents';
 
 export type { AccesRapide };
-export { texteErreurAppel } from './texte-erreur';
 
 export type ZoneStockage = 'local' | 'session';
 

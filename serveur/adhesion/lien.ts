@@ -1,9 +1,10 @@
 // Le lien d'invitation d'un groupe. Sa fiche dit son état à tous ; l'adresse ne se lit nulle part :
 // le serveur la refait, et ne la rend qu'aux responsables.
 import type { Groupe } from '../../commun/regles/enregistrements.ts';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { jetonLien, lienActif, placesLien } from '../../commun/regles/acces/invitation.ts';
 import { accesWhatsappActif } from '../../commun/regles/messages/whatsapp.ts';
+import { HEURE_MS } from '../../commun/regles/mois/durees.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { estFerme, lireGroupe } from '../annuaire.ts';
 import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
@@ -13,7 +14,6 @@ import { sceauJuste, sceller } from '../sceau.ts';
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'liensAdhesion';
 const USAGE = 'adhesion';
-const HEURE_MS = 3_600_000;
 
 export interface LienOuvert {
   lienId: string;

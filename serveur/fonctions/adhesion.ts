@@ -1,5 +1,4 @@
 // Devenir membre par le lien d'invitation du groupe. Les actions publiques portent le jeton du lien.
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import type { Groupe } from '../../commun/regles/enregistrements.ts';
 import {
   DUREES_LIEN,
@@ -11,6 +10,7 @@ import {
 import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import { recusOuRappelsWhatsapp } from '../../commun/regles/messages/whatsapp.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import {
   exigerLibre,
   exigerPreuve,

@@ -1,4 +1,5 @@
 import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import { dateLocale } from '../../commun/regles/mois/mois.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { tirerCodeGroupe } from '../code-groupe.ts';
@@ -12,7 +13,6 @@ import { garderLiens, retirerAppareils } from '../mdp/poser.ts';
 import { interdit, Refus } from '../refus.ts';
 import { administrateurDe, parAction, type Appel } from '../fonction.ts';
 
-const JOUR_MS = 86_400_000;
 /** Comptes d'un lot : l'application en redemande un tant qu'il en reste. */
 const LOT_MDP = 200;
 

@@ -1,7 +1,7 @@
 // L'adresse et le numéro d'une personne ouvrent son compte : un responsable les propose, elle confirme.
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
 import type { ContactEnAttente } from '../../commun/regles/enregistrements.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import {
   changementsEnAttente,
   texteDemandeTitulaire,
@@ -10,6 +10,7 @@ import {
 import { lireEmail } from '../../commun/regles/personnes/identite.ts';
 import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
 import { erreurTelephone, telEtIndicatif } from '../../commun/regles/personnes/telephone.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
 import { unId, unTexte } from '../formes.ts';
@@ -18,7 +19,7 @@ import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
-const VIE_MS = 24 * 3_600_000;
+const VIE_MS = JOUR_MS;
 /** Chez qui attend un changement. Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'changementsContact';
 

@@ -5,7 +5,6 @@ import type {
   CompteOm,
   CompteWave,
 } from '../../commun/regles/argent/actions.ts';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import {
   MOYEN_OM_LIEN,
   MOYEN_WAVE_LIEN,
@@ -13,6 +12,7 @@ import {
 } from '../../commun/regles/argent/moyens-paiement.ts';
 import { adresseSure } from '../../commun/regles/application/adresse-sure.ts';
 import type { Groupe, PaiementEnLigne } from '../../commun/regles/enregistrements.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';

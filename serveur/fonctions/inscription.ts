@@ -1,6 +1,5 @@
 // Un groupe et son premier responsable, créés ensemble : par un visiteur, ou par un compte déjà ouvert.
 import type { Champs } from '../../commun/regles/documents.ts';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import {
   genererIdentifiant,
   identifiantConnexion,
@@ -15,6 +14,7 @@ import {
 } from '../../commun/regles/acces/inscription.ts';
 import { jourLimiteDe } from '../../commun/regles/mois/mois.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { estFiche } from '../champs.ts';
 import { hacherMdp } from '../comptes.ts';
 import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';

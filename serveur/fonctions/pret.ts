@@ -1,7 +1,9 @@
 import type { Champs } from '../../commun/regles/documents.ts';
-import { dateEnChiffres, dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
 import type { TypeJournal } from '../../commun/regles/messages/journal.ts';
+import { dateEnChiffres } from '../../commun/regles/mois/dates-fr.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { ActionPret } from '../../commun/regles/prets/actions.ts';
 import {
   erreurDemande,
@@ -18,6 +20,7 @@ import {
   pretOuvertDu,
   resteDu,
 } from '../../commun/regles/prets/suivi.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { exigerOuvert, gerantsDuGroupe, lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir, type Avis } from '../avis.ts';
@@ -293,8 +296,6 @@ function lireMode(corps: Champs): string {
   if (!MODES_PRET.includes(mode)) throw refuser('Choisissez le mode de paiement.');
   return mode;
 }
-
-const JOUR_MS = 86_400_000;
 
 function lireJour(corps: Champs, maintenant: Date): string {
   const date = texte(corps, 'date');

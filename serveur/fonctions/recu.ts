@@ -1,6 +1,6 @@
 import type { Champs } from '../../commun/regles/documents.ts';
 import { avecId } from '../../commun/regles/documents.ts';
-import { idAleatoire, sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import { formatMontant } from '../../commun/regles/argent/montants.ts';
 import { modeAvecRecu } from '../../commun/regles/argent/moyens-paiement.ts';
 import {
@@ -12,6 +12,7 @@ import {
 import type { Cotisation, Membre } from '../../commun/regles/enregistrements.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estCarte } from '../../commun/regles/personnes/statuts.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
 import { noterAuJournal } from '../journal.ts';

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Filtre } from '../../commun/regles/documents.ts';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { formatNombre } from '../../commun/regles/argent/montants.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { ActionTontine } from '../../commun/regles/tontine/actions.ts';
 import { nomTontine } from '../../commun/regles/tontine/liste.ts';
 import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';

@@ -1,6 +1,6 @@
 // Les clés qui laissent choisir un mot de passe sans connaître l'ancien : liens envoyés, codes justes.
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Comptes } from '../comptes.ts';
 import type { Outils } from '../fonction.ts';
 import { Refus } from '../refus.ts';

@@ -1,12 +1,13 @@
 // Les mots de passe oubliés qu'un responsable du groupe doit rouvrir : la personne n'a pas d'e-mail.
 import type { Membre } from '../../commun/regles/enregistrements.ts';
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import type { Champs, DocumentBrut } from '../../commun/regles/documents.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 
 const COLLECTION = 'demandesMdp';
-const VIE_MS = 3 * 86_400_000;
+const VIE_MS = 3 * JOUR_MS;
 
 const demandesDe = (magasin: Magasin, uid: string): DocumentBrut[] =>
   magasin.chercher({ collection: COLLECTION, filtres: [['uid', '==', uid]] });

@@ -2,7 +2,6 @@
 // déjà pour la même chose.
 import type { PaiementOuvert } from '../../commun/regles/argent/actions.ts';
 import { libellePaiement } from '../../commun/regles/argent/decisions-paiement.ts';
-import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { lireMontant } from '../../commun/regles/argent/montants.ts';
 import {
   erreurMontantEnLigne,
@@ -12,7 +11,8 @@ import {
 } from '../../commun/regles/argent/moyens-paiement.ts';
 import { HEURE_SERVEUR } from '../../commun/regles/documents.ts';
 import type { Groupe } from '../../commun/regles/enregistrements.ts';
-import { debutAnneeDe, exerciceCourant, MOIS } from '../../commun/regles/mois/mois.ts';
+import { debutAnneeDe, exerciceCourant, MOIS, dateIso } from '../../commun/regles/mois/mois.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
 import { tontineDuGroupe, versementsParTour } from '../../commun/regles/tontine/versements.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';

@@ -1,11 +1,11 @@
 // Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
 import { idAEnregistrer, dateDansExercice } from '../../commun/regles/argent/cotiser.ts';
-import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
 import type { Cotisation, Paiement } from '../../commun/regles/enregistrements.ts';
-import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
+import { debutAnneeDe, dateIso } from '../../commun/regles/mois/mois.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Magasin } from '../magasin.ts';

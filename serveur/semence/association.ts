@@ -1,6 +1,7 @@
 // Une association : ses cotisations, ses événements, et l'argent qu'elle prête à ses membres.
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import { reglagesPrets, simuler } from '../../commun/regles/prets/conditions.ts';
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
 import { moisDe, moisPlus } from '../../commun/regles/prets/mois-prets.ts';
@@ -120,8 +121,6 @@ interface PretSeme {
   reponse?: string;
   motif: string;
 }
-
-const JOUR_MS = 86_400_000;
 
 const poserPret =
   (g: Graine, groupeId: string, parNom: string) =>

@@ -1,6 +1,7 @@
 // Tout ce qu'une tontine devient : finie, verrouillée, un vote qui n'a pas abouti, ou l'ancienne
 // sorte, que les cotisations du groupe alimentent.
 import { idCotisation } from '../../commun/regles/argent/cotiser.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import { MOIS } from '../../commun/regles/mois/mois.ts';
 import type { Tontine, TourTontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { decalerMois, moisTontineDe } from '../../commun/regles/tontine/mois-tontine.ts';
@@ -10,8 +11,6 @@ export interface Participant {
   id: string;
   nom: string;
 }
-
-const JOUR_MS = 86_400_000;
 
 /** Ces tontines viennent après les autres fiches et n'usent pas du hasard : rien ne change avant. */
 export function semerAutresTontines(

@@ -1,5 +1,5 @@
 // La boutique de tissus de l'espace personnel : six mois de ventes, de crédits, de loyers et de salaires.
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import { profilBusiness, type ProfilBusiness } from '../../commun/regles/perso/business.ts';
 import { mouvementPerso } from '../../commun/regles/perso/mouvements.ts';
 import { operationBusiness, type SaisieOperation } from '../../commun/regles/perso/operations.ts';

@@ -1,7 +1,6 @@
 // Un dahira et sa caisse : cotisations mois par mois, cartes, événements, dons et dépenses.
 import { idCotisation } from '../../commun/regles/argent/cotiser.ts';
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
-import { CARTE_DE_MEMBRE, MOIS } from '../../commun/regles/mois/mois.ts';
+import { CARTE_DE_MEMBRE, MOIS, dateIso } from '../../commun/regles/mois/mois.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import type { Graine } from './graine.ts';
 import { ficheMembre } from './personnes.ts';

@@ -1,10 +1,8 @@
 // Ce que les responsables ont envoyé aux membres ces derniers jours, et leurs rappels automatiques.
 import { champsTraceEnvoi, type TraceEnvoi } from '../../commun/regles/messages/trace-envoi.ts';
+import { JOUR_MS, HEURE_MS } from '../../commun/regles/mois/durees.ts';
 import type { Graine } from './graine.ts';
 import type { Tresorier } from './dahira.ts';
-
-const HEURE_MS = 3_600_000;
-const JOUR_MS = 24 * HEURE_MS;
 
 interface EnvoiSeme extends Omit<TraceEnvoi, 'groupeId' | 'par' | 'parNom'> {
   /** Heures depuis l'envoi. */

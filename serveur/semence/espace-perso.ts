@@ -1,4 +1,5 @@
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Graine } from './graine.ts';
 
 const MOUVEMENTS = [
@@ -56,7 +57,7 @@ export function semerEspacePerso(g: Graine, groupeId: string, par: string): void
     const mois = g.moisAvant(n);
     for (const { jour, ...mouvement } of MOUVEMENTS) {
       const ecart = new Date(mois.getFullYear(), mois.getMonth(), jour).getTime();
-      const jours = Math.round((ecart - g.aujourdhui.getTime()) / 86_400_000);
+      const jours = Math.round((ecart - g.aujourdhui.getTime()) / JOUR_MS);
       if (jours > 0) continue;
       const date = g.jour(jours);
       const part = FIXES.includes(mouvement.categorie) ? 1 : DEPENSES_DU_MOIS[n]!;

@@ -1,6 +1,7 @@
 // De quoi écrire des fiches plausibles : un hasard qui se répète, des dates comptées depuis aujourd'hui.
 import type { Champs, OperationEcriture } from '../../commun/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Magasin } from '../magasin.ts';
 
 const TAILLE_LOT = 5000;

@@ -4,11 +4,9 @@ import type { Evenement } from '../../commun/regles/enregistrements.ts';
 import { avecId } from '../../commun/regles/documents.ts';
 import { prochainEvenement } from '../../commun/regles/evenements/echeances.ts';
 import { dateCourteFr, dateLongueFr } from '../../commun/regles/mois/dates-fr.ts';
+import { JOUR_MS, HEURE_MS } from '../../commun/regles/mois/durees.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Graine } from './graine.ts';
-
-const HEURE_MS = 3_600_000;
-const JOUR_MS = 24 * HEURE_MS;
 
 interface Personne {
   id: string;

@@ -3,12 +3,11 @@ import { DELAI_REPONSE_MS } from '../../commun/regles/argent/recus.ts';
 import { modeAvecRecu } from '../../commun/regles/argent/moyens-paiement.ts';
 import { avecId, type Champs } from '../../commun/regles/documents.ts';
 import type { Cotisation, Membre } from '../../commun/regles/enregistrements.ts';
+import { HEURE_MS } from '../../commun/regles/mois/durees.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Graine } from './graine.ts';
-
-const HEURE_MS = 3_600_000;
 
 /** À appeler une fois le groupe écrit. `sauf` : un reçu à confirmer couvrirait l'écran de ces comptes. */
 export function semerRecus(

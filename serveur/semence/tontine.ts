@@ -1,5 +1,5 @@
-import { idAleatoire } from '../../commun/regles/argent/ecritures.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { TourTontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { moisTontineDe } from '../../commun/regles/tontine/mois-tontine.ts';
 import type { Participant } from './autres-tontines.ts';

@@ -1,4 +1,6 @@
 // De nouveaux participants dans un cycle commencé : la majorité des autres doit les accepter.
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { DemandeAjout, Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import {
   dateLimiteTour,
@@ -7,13 +9,12 @@ import {
 } from '../../commun/regles/tontine/mois-tontine.ts';
 import { MAX_PARTICIPANTS_TONTINE } from '../../commun/regles/tontine/saisie.ts';
 import { decompteVote, doitVoter, modeModification } from '../../commun/regles/tontine/votes.ts';
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
 import { interdit } from '../refus.ts';
 import { avecArrivants, lireIds, toursDe } from './cycle.ts';
 import { refuser, type Geste, type Suite } from './geste.ts';
 import { aTous } from './tours.ts';
 
-const DUREE_VOTE_MS = 7 * 86_400_000;
+const DUREE_VOTE_MS = 7 * JOUR_MS;
 
 export function demanderAjout(geste: Geste): Suite {
   const { tontine, corps, qui, parNom, maintenant, magasin } = geste;

@@ -1,5 +1,5 @@
 // Ce que le serveur fait de lui-même le jour du Tegui, quand personne n'a tiré au sort avant lui.
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { deMois, jourTegui, jourTirageAuto } from '../../commun/regles/tontine/mois-tontine.ts';
 import { estRemis, participantsSansTour, tourSansRecu } from '../../commun/regles/tontine/tours.ts';

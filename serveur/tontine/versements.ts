@@ -1,6 +1,7 @@
 // L'argent que les participants mettent dans une tontine.
 import type { Champs } from '../../commun/regles/documents.ts';
-import { dateIso, idAleatoire } from '../../commun/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
+import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';

@@ -3,7 +3,6 @@ import {
   moisEnRetardCourant,
   moisSautes,
 } from '../../commun/regles/argent/cotiser.ts';
-import { dateIso } from '../../commun/regles/argent/ecritures.ts';
 import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
 import { modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
 import { cotisationsDuMois } from '../../commun/regles/argent/tableau-de-bord.ts';
@@ -20,6 +19,7 @@ import {
   exerciceDuMois,
   moisDeLExercice,
   rangDansExercice,
+  dateIso,
 } from '../../commun/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
 import { chercheMembres } from '../../commun/regles/personnes/membres.ts';

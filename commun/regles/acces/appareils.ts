@@ -1,6 +1,7 @@
 // Les appareils connectés à un compte, lus dans les fiches de la collection `sessions`.
 import type { NomIcone } from '../application/noms-icones.ts';
 import { msHorodatage, type Horodatage } from '../documents.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 export type TypeAppareil = 'telephone' | 'tablette' | 'ordinateur';
@@ -55,7 +56,6 @@ export interface GroupeAppareil {
 }
 
 const MINUTE = 60_000;
-const JOUR = 24 * 60 * MINUTE;
 
 /** Un jeton refusé parce qu'un autre appareil du compte a déconnecté celui-ci. */
 export const CODE_APPAREIL_DECONNECTE = 'appareil-deconnecte';
@@ -63,7 +63,7 @@ export const APPAREIL_DECONNECTE = 'Cet appareil a été déconnecté de votre c
 
 export const MAX_APPAREILS = 2;
 export const SESSION_ACTIVE_MS = 30 * MINUTE;
-export const SESSION_GARDEE_MS = 30 * JOUR;
+export const SESSION_GARDEE_MS = 30 * JOUR_MS;
 export const ACTIVITE_MS = 10 * MINUTE;
 export const OUVERTE_MS = 20 * MINUTE;
 
@@ -174,7 +174,7 @@ export function doubleARemplacer(
 export function sessionsPerimees(fiches: FicheAppareil[], maintenant = heureJuste()): string[] {
   const vieille = (heure: unknown, jours: number) => {
     const ms = msHorodatage(heure);
-    return ms > 0 && maintenant - ms > jours * JOUR;
+    return ms > 0 && maintenant - ms > jours * JOUR_MS;
   };
   return fiches
     .filter((x) => (x.revoquee ? vieille(x.revoqueeLe, 30) : vieille(x.vuLe, x.garde ? 31 : 7)))

@@ -1,12 +1,12 @@
 // Le lien d'invitation d'un groupe : durée, places, contrôles de la personne qui s'inscrit, message.
 import { heureCourte, jourEtMois } from '../mois/dates-fr.ts';
-import { dateIso } from '../argent/ecritures.ts';
 import type { LienAdhesion } from '../enregistrements.ts';
 import { ressembleIdentifiant } from './inscription.ts';
-import { joursAvant } from '../mois/mois.ts';
+import { joursAvant, dateIso } from '../mois/mois.ts';
 import { DOMAINE_INTERNE } from '../produit.ts';
 import { longueurNationale } from '../personnes/telephone.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
+import { HEURE_MS } from '../mois/durees.ts';
 
 export interface DureeLien {
   /** Heures. */
@@ -32,7 +32,6 @@ export const MESSAGE_EMAIL_PRIS =
   'Cet e-mail a déjà un compte dans ce groupe : connectez-vous, ou utilisez « Mot de passe oublié ».';
 
 const MINUTE = 60_000;
-const HEURE = 60 * MINUTE;
 
 // ——— Le lien
 
@@ -53,7 +52,7 @@ export function libelleDuree(heures: number): string {
 
 export function dureeDuLien(lien?: LienAdhesion | null): number {
   if (!lien?.creeMs || !lien.expireMs) return DUREE_DEFAUT;
-  return dureeValide(Math.round((lien.expireMs - lien.creeMs) / HEURE));
+  return dureeValide(Math.round((lien.expireMs - lien.creeMs) / HEURE_MS));
 }
 
 export function lienActif(lien?: LienAdhesion | null, maintenant = heureJuste()): boolean {

@@ -1,5 +1,6 @@
 // Les rapports d'erreur de l'application : les nettoyer, les reconnaître, les résumer.
 import { type Horodatage, msHorodatage } from '../documents.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 
 export type TypeErreurApp = 'erreur' | 'promesse' | 'chargement' | 'plantage';
 
@@ -185,7 +186,7 @@ export function resumeErreurs(
   erreurs: readonly ErreurGardee[],
   maintenant = Date.now(),
 ): { nouvelles: number; jour: number; plantages: number; derniere: number } {
-  const duJour = erreurs.filter((e) => maintenant - msDe(e.derniere) <= 86_400_000);
+  const duJour = erreurs.filter((e) => maintenant - msDe(e.derniere) <= JOUR_MS);
   return {
     nouvelles: erreurs.filter((e) => statutDe(e) === 'nouvelle').length,
     jour: duJour.length,

@@ -2,13 +2,13 @@
 import { classeurGroupe } from '../classeur/classeur-groupe.ts';
 import type { Cotisation, Depense, Entree, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { dateDansExercice } from './cotiser.ts';
-import { dateIso, sommeMontants } from './ecritures.ts';
+import { sommeMontants } from './ecritures.ts';
 import { calculerEtat, mouvementsAutres, mouvementsEtat } from './etat-financier.ts';
 import { filtrerPeriode, journalEntrees, totalLignes } from './journal-entrees.ts';
 import { lireNatures } from './natures.ts';
 import { syntheseAnnee } from './synthese-annee.ts';
 import { recettesDuMois, repartitionAnnee } from './tableau-de-bord.ts';
-import { MOIS } from '../mois/mois.ts';
+import { MOIS, dateIso } from '../mois/mois.ts';
 
 const OCTOBRE = 9;
 const maintenant = new Date(2026, 2, 12);

@@ -1,6 +1,6 @@
 // Cotiser : ids des cotisations, mois et cartes encore à payer, choix des mois, ce qui peut se
 // retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice.
-import { dateIso, decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
+import { decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
 import type {
   ContributionEvenement,
   Cotisation,
@@ -19,6 +19,7 @@ import {
   exerciceDe,
   moisDeLExercice,
   rangDansExercice,
+  dateIso,
 } from '../mois/mois.ts';
 import { contributionsDuMembre, lireMontant } from './montants.ts';
 import { nomComplet } from '../personnes/noms.ts';

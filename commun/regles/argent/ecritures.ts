@@ -1,29 +1,10 @@
-// Ce que toutes les écritures d'argent partagent : ids, dates, sommes, ordre.
-import { type DateLisible, dateLocale } from '../mois/mois.ts';
+// Ce que toutes les écritures d'argent partagent : sommes, ordre, et une année plausible.
 import { lireMontant } from './montants.ts';
-import { dateJuste } from '../mois/heure-juste.ts';
-
-export { idAleatoire } from '../textes/id-aleatoire.ts';
-
-const chiffres = (nombre: number, longueur = 2) => String(nombre).padStart(longueur, '0');
-
-/** Jour local, AAAA-MM-JJ. */
-export function dateIso(date = dateJuste()): string {
-  const mois = chiffres(date.getMonth() + 1);
-  return `${chiffres(date.getFullYear(), 4)}-${mois}-${chiffres(date.getDate())}`;
-}
 
 /** Une année tapée en deux chiffres date l'argent de l'an 26 : aucun compte ne le montrerait plus. */
 export function erreurAnnee(date: string): string | null {
   const annee = Number(date.slice(0, 4));
   return date && annee < 2000 ? `Vérifiez l'année : ${annee}` : null;
-}
-
-/** « 04/03/2026 » ; « — » sans date lisible. */
-export function dateEnChiffres(date: DateLisible): string {
-  const jour = date ? dateLocale(date) : null;
-  if (!jour || Number.isNaN(jour.getTime())) return '—';
-  return [chiffres(jour.getDate()), chiffres(jour.getMonth() + 1), jour.getFullYear()].join('/');
 }
 
 export function sommeMontants(liste?: readonly { montant?: unknown }[] | null): number {

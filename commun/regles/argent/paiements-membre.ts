@@ -1,8 +1,8 @@
 // La page « Mes paiements » : ce que les trésoriers ont enregistré, et ce que le membre paie en ligne.
 import { msHorodatage } from '../documents.ts';
 import type { Cotisation, Evenement, Paiement } from '../enregistrements.ts';
+import { dateEnChiffres } from '../mois/dates-fr.ts';
 import { estCarte } from '../personnes/statuts.ts';
-import { dateEnChiffres } from './ecritures.ts';
 import { contributionsDuMembre, lireMontant } from './montants.ts';
 
 export interface LignePaiementMembre {

@@ -1,6 +1,7 @@
 // Le reçu d'un versement remis en main propre : le membre le confirme ou le conteste.
 import { jourEtMois } from '../mois/dates-fr.ts';
 import type { Membre } from '../enregistrements.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { enumerer } from '../textes/enumerer.ts';
 import { anneeCivileDuMois, etiquetteExercice, exerciceDe } from '../mois/mois.ts';
 import { formatMontant } from './montants.ts';
@@ -58,7 +59,7 @@ export interface Recu {
 }
 
 /** Le membre a ce temps pour répondre ; après, son reçu est validé. */
-export const DELAI_REPONSE_MS = 86_400_000;
+export const DELAI_REPONSE_MS = JOUR_MS;
 export const MOTIF_RECU_MAX = 140;
 
 export const LIBELLES_RECU: Readonly<Record<EtatRecu, string>> = {

@@ -1,4 +1,5 @@
 // Les cellules d'un classeur, avant que la bibliothèque l'écrive.
+import { JOUR_MS } from '../mois/durees.ts';
 import { type DateLisible, dateLocale } from '../mois/mois.ts';
 import { lireMontant } from '../argent/montants.ts';
 
@@ -62,7 +63,7 @@ export function serieDate(date: DateLisible): number | null {
   const jour = date ? dateLocale(date) : null;
   if (!jour || Number.isNaN(jour.getTime())) return null;
   const minuit = Date.UTC(jour.getFullYear(), jour.getMonth(), jour.getDate());
-  return (minuit - Date.UTC(1899, 11, 30)) / 86_400_000;
+  return (minuit - Date.UTC(1899, 11, 30)) / JOUR_MS;
 }
 
 export function celluleDate(date: DateLisible): Cellule {

@@ -1,6 +1,7 @@
 // Le classeur qu'un administrateur emporte : tout le groupe, une feuille par sujet.
-import { dateIso, sommeMontants } from '../argent/ecritures.ts';
+import { sommeMontants } from '../argent/ecritures.ts';
 import { pourNomDeFichier } from '../fichiers/noms-fichiers.ts';
+import { dateIso } from '../mois/mois.ts';
 import { entreesCaisse, sortiesCaisse } from '../prets/bilan.ts';
 import { syntheseAnnee } from '../argent/synthese-annee.ts';
 import { entreesCaisseTontines, sortiesCaisseTontines } from '../tontine/caisse.ts';

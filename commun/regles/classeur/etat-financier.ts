@@ -1,7 +1,6 @@
 // La feuille où les totaux du groupe se recalculent par formules.
-import { dateIso } from '../argent/ecritures.ts';
 import type { Groupe } from '../enregistrements.ts';
-import { MOIS } from '../mois/mois.ts';
+import { MOIS, dateIso } from '../mois/mois.ts';
 import type { SyntheseCaisse } from '../argent/synthese-annee.ts';
 import {
   celluleDate,

@@ -1,6 +1,6 @@
 // Chaque membre et ce qu'il a payé, mois par mois.
-import { dateEnChiffres } from '../argent/ecritures.ts';
 import type { Cotisation, Membre } from '../enregistrements.ts';
+import { dateEnChiffres } from '../mois/dates-fr.ts';
 import { libelleDuProfil } from '../personnes/membres.ts';
 import { debutAnneeDe, etiquetteExercice, exerciceDe, moisDeLExercice } from '../mois/mois.ts';
 import { lireMontant } from '../argent/montants.ts';

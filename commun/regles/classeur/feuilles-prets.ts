@@ -1,7 +1,8 @@
 // Les prêts du groupe et leurs remboursements.
-import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
 import type { Membre } from '../enregistrements.ts';
 import { lireMontant } from '../argent/montants.ts';
+import { dateEnChiffres } from '../mois/dates-fr.ts';
+import { dateIso } from '../mois/mois.ts';
 import { entreesCaisse, sortiesCaisse } from '../prets/bilan.ts';
 import { texteTauxPret } from '../prets/conditions.ts';
 import type { Pret } from '../prets/enregistrements.ts';

@@ -1,5 +1,6 @@
 // Les affiches des événements, et les images que les messages leur prêtent.
 import { type Horodatage, HEURE_SERVEUR, type ValeurChamp } from '../documents.ts';
+import { JOUR_MS, HEURE_MS } from '../mois/durees.ts';
 import { evenementsAVenir, finVisibiliteEvenement } from './echeances.ts';
 import type { Evenement, MessageBoite } from '../enregistrements.ts';
 import { etatEvenement } from '../mois/mois.ts';
@@ -16,8 +17,7 @@ export const TAILLE_MAX_AFFICHE = 650_000;
 const TAILLE_ACCEPTEE = 700_000;
 const IMAGE_ACCEPTEE = /^data:image\/(?:jpeg|png|webp);base64,[A-Za-z0-9+/]+={0,2}$/;
 
-const HEURE_MS = 3_600_000;
-const TRENTE_JOURS_MS = 30 * 24 * HEURE_MS;
+const TRENTE_JOURS_MS = 30 * JOUR_MS;
 
 /** Document de `affichesEvenements`, sous l'id de l'événement. */
 export interface AfficheEvenement {

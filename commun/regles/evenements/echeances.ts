@@ -1,11 +1,9 @@
 // Les dates d'un événement : ce qui vient, ce que chacun doit encore, et jusqu'à quand un message se lit.
 import type { Evenement } from '../enregistrements.ts';
+import { JOUR_MS, HEURE_MS } from '../mois/durees.ts';
 import { dateLocale, debutDuJour } from '../mois/mois.ts';
 import { contributionDuMembre, lireMontant } from '../argent/montants.ts';
 import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
-
-const HEURE_MS = 3_600_000;
-const JOUR_MS = 24 * HEURE_MS;
 
 type AvecDates = Pick<Evenement, 'date' | 'dateLimite'>;
 

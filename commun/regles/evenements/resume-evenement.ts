@@ -1,7 +1,7 @@
 // Un événement tel que la page des événements le montre : une ligne de tableau ou une carte.
-import { dateEnChiffres } from '../argent/ecritures.ts';
 import { lireMontant, totalContributions } from '../argent/montants.ts';
 import type { Entree, Evenement, Membre } from '../enregistrements.ts';
+import { dateEnChiffres } from '../mois/dates-fr.ts';
 import {
   type EtatEvenement,
   MOIS_ABREGES,

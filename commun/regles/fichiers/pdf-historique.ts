@@ -1,5 +1,5 @@
 // L'historique des versements qu'un membre emporte en PDF quand il quitte un groupe.
-import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
+import { dateEnChiffres } from '../mois/dates-fr.ts';
 import {
   type Couleur,
   couperTexte,
@@ -8,7 +8,7 @@ import {
   LARGEUR_PAGE,
 } from './ecrivain-pdf.ts';
 import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
-import { dateLocale, MOIS } from '../mois/mois.ts';
+import { dateLocale, MOIS, dateIso } from '../mois/mois.ts';
 import { contributionsDe, lireMontant } from '../argent/montants.ts';
 import { pourNomDeFichier } from './noms-fichiers.ts';
 import { NOM_PRODUIT, SLOGAN } from '../produit.ts';

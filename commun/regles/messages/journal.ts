@@ -1,6 +1,7 @@
 // Le journal d'activité : ses types de lignes, la portée des envois, son filtre.
 import type { NomIcone } from '../application/noms-icones.ts';
-import { lireMoment, moisCle } from '../mois/dates-fr.ts';
+import { moisCle } from '../mois/cles-mois.ts';
+import { lireMoment } from '../mois/dates-fr.ts';
 import type { LigneJournal } from '../enregistrements.ts';
 import { MOIS } from '../mois/mois.ts';
 import { normaliserRecherche } from '../textes/recherche.ts';

@@ -4,6 +4,7 @@ import { msHorodatage } from '../documents.ts';
 import { estCleMois } from '../mois/cles-mois.ts';
 import { lireMoment } from '../mois/dates-fr.ts';
 import type { MessageBoite, MessageEnvoye } from '../enregistrements.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { LIBELLES_PORTEE } from './journal.ts';
 import { dateLocale } from '../mois/mois.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
@@ -61,7 +62,7 @@ export function momentEnvoi(envoi: MessageEnvoye): number | null {
 
 function estPerime(envoi: MessageEnvoye, jours: number, maintenant: Date): boolean {
   const moment = momentEnvoi(envoi);
-  return moment !== null && moment < maintenant.getTime() - jours * 86_400_000;
+  return moment !== null && moment < maintenant.getTime() - jours * JOUR_MS;
 }
 
 /** Du plus récent au plus ancien ; un envoi sans heure reste, en tête. */

@@ -1,9 +1,9 @@
 // Les rappels que le serveur envoie seul : les règles du groupe, leur prochaine date, leur texte.
 import { heureLisible, JOURS_SEMAINE } from '../mois/dates-fr.ts';
-import { dateIso } from '../argent/ecritures.ts';
 import type { Groupe } from '../enregistrements.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { enumerer } from '../textes/enumerer.ts';
-import { dateLocale, debutDuJour, jourLimiteDe } from '../mois/mois.ts';
+import { dateLocale, debutDuJour, jourLimiteDe, dateIso } from '../mois/mois.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
 
 export type TypeRappelAuto = 'cotisation' | 'evenement';
@@ -108,7 +108,7 @@ export function heureRappelsEvenement(groupe: GroupeRappels): string {
 
 /** Semaines entières depuis le lundi 5 janvier 1970, sur les dates seules. */
 function numeroDeSemaine(date: Date): number {
-  const jours = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
+  const jours = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / JOUR_MS;
   return Math.floor((jours - 4) / 7);
 }
 

@@ -1,5 +1,5 @@
-import { dateIso } from '../argent/ecritures.ts';
 import type { Evenement } from '../enregistrements.ts';
+import { dateIso } from '../mois/mois.ts';
 import { notificationsEvenements, rappelsDuJour, texteRappelsEvenement } from './rappels-locaux.ts';
 
 const MEMBRE = { id: 'm1' };

@@ -1,9 +1,8 @@
 // Les rappels d'événement que l'appareil du membre donne lui-même, quand le serveur ne s'en charge pas.
 import { dateNumerique, heureLisible, jourEnToutesLettres } from '../mois/dates-fr.ts';
 import { doitEncoreCotiser, jourLimiteEvenement } from '../evenements/echeances.ts';
-import { dateIso } from '../argent/ecritures.ts';
 import type { Evenement, Membre } from '../enregistrements.ts';
-import { dateLocale, debutDuJour, joursAvant } from '../mois/mois.ts';
+import { dateLocale, debutDuJour, joursAvant, dateIso } from '../mois/mois.ts';
 import { contributionDuMembre, formatMontant, lireMontant } from '../argent/montants.ts';
 import {
   heureRappelsEvenement,

@@ -1,8 +1,7 @@
 // Le calendrier des événements : sa grille, du lundi au dimanche, et le passage d'un mois à l'autre.
 import { evenementsAVenir } from '../evenements/echeances.ts';
-import { dateIso } from '../argent/ecritures.ts';
 import type { Evenement } from '../enregistrements.ts';
-import { dateLocale, MOIS } from './mois.ts';
+import { dateLocale, MOIS, dateIso } from './mois.ts';
 import { dateJuste } from './heure-juste.ts';
 
 export interface CaseCalendrier<E = Evenement> {

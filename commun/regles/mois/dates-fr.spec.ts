@@ -1,4 +1,11 @@
-import { compteARebours, lireMoment, sectionsParJour } from './dates-fr.ts';
+import { compteARebours, dateEnChiffres, lireMoment, sectionsParJour } from './dates-fr.ts';
+import { dateIso } from './mois.ts';
+
+it('écrit les jours du calendrier local', () => {
+  expect(dateIso(new Date(2026, 2, 4, 23, 59))).toBe('2026-03-04');
+  const dates = ['2026-03-04', 'March 4, 2026', '', undefined, 'bientôt'];
+  expect(dates.map(dateEnChiffres)).toEqual(['04/03/2026', '04/03/2026', '—', '—', '—']);
+});
 
 it.each([
   [{ __ts: 5 }, 5],

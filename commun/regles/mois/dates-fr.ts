@@ -1,6 +1,5 @@
 // Les jours et les heures tels que les messages et les journaux les écrivent.
 import { msHorodatage } from '../documents.ts';
-import { dateEnChiffres, dateIso } from '../argent/ecritures.ts';
 import {
   type DateLisible,
   dateLocale,
@@ -8,10 +7,9 @@ import {
   joursAvant,
   MOIS_ABREGES,
   MOIS_MINUSCULES,
+  dateIso,
 } from './mois.ts';
 import { dateJuste, heureJuste } from './heure-juste.ts';
-
-export { moisCle } from './cles-mois.ts';
 
 /** Lundi d'abord : le numéro du jour (0 pour dimanche), sa lettre, son nom. */
 export const JOURS_SEMAINE: readonly (readonly [number, string, string])[] = [
@@ -58,6 +56,14 @@ export function dateAbregee(ms: unknown): string {
   return lisible(date)
     ? [date.getDate(), MOIS_ABREGES[date.getMonth()], date.getFullYear()].join('\u00a0')
     : '';
+}
+
+/** « 04/03/2026 » ; « — » sans date lisible. */
+export function dateEnChiffres(date: DateLisible): string {
+  const jour = date ? dateLocale(date) : null;
+  if (!jour || Number.isNaN(jour.getTime())) return '—';
+  const [numero, mois] = [jour.getDate(), jour.getMonth() + 1].map(deuxChiffres);
+  return `${numero}/${mois}/${jour.getFullYear()}`;
 }
 
 /** « 05/04/2025 » */

@@ -1,6 +1,5 @@
 // Un téléphone à la mauvaise date mettrait l'argent dans la mauvaise année : aujourd'hui se demande ici.
-
-const JOUR_MS = 86_400_000;
+import { JOUR_MS } from './durees.ts';
 
 /** Ce qui manque à l'horloge de l'appareil, et l'heure qu'elle donnait quand on l'a mesuré. */
 export interface Ecart {

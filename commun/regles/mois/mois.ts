@@ -1,6 +1,7 @@
 // Mois, exercice et jours. L'exercice compte douze mois à partir du premier mois du groupe ;
 // partout, il porte le numéro de l'année civile où il commence.
 import type { Evenement, Groupe } from '../enregistrements.ts';
+import { JOUR_MS } from './durees.ts';
 import { dateJuste } from './heure-juste.ts';
 
 /** Une date telle que les fiches la gardent : AAAA-MM-JJ, ou ce que la plateforme sait lire. */
@@ -79,6 +80,14 @@ export function debutDuJour(date = dateJuste()): Date {
   const jour = new Date(date);
   jour.setHours(0, 0, 0, 0);
   return jour;
+}
+
+const chiffres = (nombre: number, longueur = 2) => String(nombre).padStart(longueur, '0');
+
+/** Jour local, AAAA-MM-JJ. */
+export function dateIso(date = dateJuste()): string {
+  const mois = chiffres(date.getMonth() + 1);
+  return `${chiffres(date.getFullYear(), 4)}-${mois}-${chiffres(date.getDate())}`;
 }
 
 /** Minuit local du jour écrit ; date invalide quand le texte est illisible. */
@@ -172,8 +181,6 @@ export function libelleExercice(exercice: number, debut = 0): string {
 export function etiquetteExercice(exercice: number, debut = 0): string {
   return debut ? `${exercice}-${exercice + 1}` : String(exercice);
 }
-
-const JOUR_MS = 86_400_000;
 
 /** Jours entiers d'ici l'événement ; l'arrondi absorbe les jours de 23 ou 25 heures. */
 export function joursAvant(evenement: Pick<Evenement, 'date'>, date = dateJuste()): number {

@@ -1,6 +1,6 @@
 // Le loyer et les salaires d'un petit commerce : ce qui est payé, ce qui reste, ce qui est en retard.
-import { dateIso } from '../argent/ecritures.ts';
 import { formatNombre } from '../argent/montants.ts';
+import { dateIso } from '../mois/mois.ts';
 import type { Profil } from './business.ts';
 import type { Operation } from './operations.ts';
 import { dansPeriode, horodatageMs, moisAvecDe, positif } from './valeurs.ts';

@@ -2,6 +2,7 @@
 import { type MoisSerie, sixDerniersMois } from '../argent/tableau-de-bord.ts';
 import type { Horodatage } from '../documents.ts';
 import { grouperPar } from '../grouper.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { debutDuJour, MOIS, MOIS_COURTS } from '../mois/mois.ts';
 import {
   dansPeriode,
@@ -217,7 +218,7 @@ export function enteteDuJour(texte: string, maintenant = dateJuste()): string {
   if (!date) return texte;
   const jour = new Date(date.a, date.m, date.j);
   // Arrondi : un changement d'heure fait des jours de 23 ou 25 heures.
-  const ecart = Math.round((debutDuJour(maintenant).getTime() - jour.getTime()) / 86_400_000);
+  const ecart = Math.round((debutDuJour(maintenant).getTime() - jour.getTime()) / JOUR_MS);
   if (ecart === 0) return "Aujourd'hui";
   if (ecart === 1) return 'Hier';
   const jourEtMois = `${date.j} ${(MOIS[date.m] ?? '').toLowerCase()}`;

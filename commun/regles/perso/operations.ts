@@ -1,6 +1,6 @@
 // Les opérations d'un petit commerce : contrôles, fiche gardée, clients nommés dans une vente.
-import { dateIso } from '../argent/ecritures.ts';
 import type { Horodatage } from '../documents.ts';
+import { dateIso } from '../mois/mois.ts';
 import { type ClientBusiness, idBusiness, LIMITES_BUSINESS, type Profil } from './business.ts';
 import {
   dansPeriode,

@@ -1,5 +1,6 @@
 // Les nombres, les textes et les dates de l'espace personnel. Une date illisible n'est dans aucune période.
 import { lireMontant as nombreOuZero } from '../argent/montants.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { MOIS } from '../mois/mois.ts';
 import { texteBorne } from '../textes/texte-borne.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
@@ -8,7 +9,6 @@ export { lireMontant as nombreOuZero } from '../argent/montants.ts';
 export { normaliserRecherche as sansAccents } from '../textes/recherche.ts';
 
 export const MONTANT_MAX = 999_999_999_999;
-const JOUR_MS = 86_400_000;
 
 export interface JourLu {
   a: number;

@@ -1,5 +1,6 @@
 // Les prêts d'un groupe : leur poids dans la caisse, leurs totaux, et leurs onglets.
-import { dateIso, decroissant } from '../argent/ecritures.ts';
+import { decroissant } from '../argent/ecritures.ts';
+import { dateIso } from '../mois/mois.ts';
 import { entier } from './conditions.ts';
 import type { Pret } from './enregistrements.ts';
 import { moisDe } from './mois-prets.ts';

@@ -1,7 +1,8 @@
 // L'argent que les tontines font entrer dans la caisse du groupe, et celui qui en sort.
 import type { Cotisation } from '../enregistrements.ts';
-import { dateIso, sommeMontants } from '../argent/ecritures.ts';
+import { sommeMontants } from '../argent/ecritures.ts';
 import { lireMontant } from '../argent/montants.ts';
+import { dateIso } from '../mois/mois.ts';
 import type { Tontine, TourTontine, VersementTontine } from './enregistrements.ts';
 import { tontinesParEtat, type ListeTontines } from './liste.ts';
 import { decalerMois, estMoisTontine, moisTontineDe } from './mois-tontine.ts';

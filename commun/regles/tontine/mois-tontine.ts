@@ -1,6 +1,7 @@
 // Les mois d'une tontine, leur écriture, et les jours qui y comptent : la date limite des
 // versements, et le lendemain, jour du « Tegui », où la cagnotte se remet.
 import { moisCle, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
+import { JOUR_MS } from '../mois/durees.ts';
 import { jourLimiteDe, MOIS } from '../mois/mois.ts';
 import type { Tontine } from './enregistrements.ts';
 
@@ -86,8 +87,6 @@ function jourEtMois(jour: string): string {
   const mois = MOIS[Number(jour.slice(5, 7)) - 1] ?? '';
   return `${Number(jour.slice(8, 10))} ${mois.toLowerCase()}`;
 }
-
-const JOUR_MS = 86_400_000;
 
 // Les jours écrits se comptent en temps universel, où tous durent vingt-quatre heures.
 export function decalerJours(jour: string, n: number): string {

@@ -1,6 +1,7 @@
 // Les jours de retard de chacun, et les étoiles qui en découlent.
 import { lireMontant } from '../argent/montants.ts';
-import { dateIso, decroissant } from '../argent/ecritures.ts';
+import { decroissant } from '../argent/ecritures.ts';
+import { dateIso } from '../mois/mois.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { dateVersement } from './caisse.ts';
 import { seVerse, tontinesAVerser, tontinesDuMembre, type ListeTontines } from './liste.ts';

@@ -1,6 +1,7 @@
 // Les tours d'un cycle : qui reçoit la cagnotte de quel mois, et où chaque tour en est.
 import { lireMontant } from '../argent/montants.ts';
-import { dateIso, decroissant } from '../argent/ecritures.ts';
+import { decroissant } from '../argent/ecritures.ts';
+import { dateIso } from '../mois/mois.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { jourTegui, moisAvant, moisEnClair, moisTontineDe } from './mois-tontine.ts';
 import { dateJuste } from '../mois/heure-juste.ts';

@@ -7,10 +7,10 @@ import type { Ecriture } from '@commun/regles/collections';
 import { type DocumentBrut, type Filtre, HEURE_SERVEUR } from '@commun/regles/documents';
 import { cyrb53 } from '@commun/regles/hachage';
 import { type TraceEnvoi, champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { type EnvoiTire, oublierEnvoi, prendreEnvoi } from './envois-inacheves';
 
-const JOUR_MS = 86_400_000;
 const OPERATIONS_PAR_LOT = 450;
 const ALERTES_PAR_APPEL = 500;
 

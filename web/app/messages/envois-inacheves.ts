@@ -1,7 +1,7 @@
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import { cyrb53 } from '@commun/regles/hachage';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 
 /** Les ids d'un envoi, tirés avant sa première écriture : le refaire ne dépose rien deux fois. */
 export interface EnvoiTire {

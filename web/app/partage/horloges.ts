@@ -1,5 +1,6 @@
 import { DestroyRef, type Signal, computed, inject } from '@angular/core';
 import { heureARenouveler } from '@commun/donnees/horloge-appareil';
+import { horloge } from '@commun/kit/horloge';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { moisCle } from '@commun/regles/mois/cles-mois';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
@@ -9,10 +10,7 @@ const SECONDE_MS = 1000;
 
 /** L'heure en millisecondes, renouvelée à chaque minute tant que l'appelant vit. */
 export function heureParMinute(): Signal<number> {
-  const heure = heureARenouveler();
-  const minuteur = setInterval(() => heure.set(heureJuste()), 60 * SECONDE_MS);
-  inject(DestroyRef).onDestroy(() => clearInterval(minuteur));
-  return heure.asReadonly();
+  return horloge(60 * SECONDE_MS);
 }
 
 /** La date, renouvelée seulement quand le mois change : ce qui en dépend ne se recalcule qu'alors. */

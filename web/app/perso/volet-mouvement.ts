@@ -19,7 +19,7 @@ import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
-import { dateIso } from '@commun/regles/argent/ecritures';
+import { dateIso } from '@commun/regles/mois/mois';
 import {
   AIDES_CATEGORIE,
   LIMITES_MOUVEMENT,

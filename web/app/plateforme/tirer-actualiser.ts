@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { texteErreurAppel } from '@commun/donnees/stockage';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { attendre } from '../partage/attendre';

@@ -7,9 +7,8 @@ import {
   idCotisation,
   moisEnRetardCourant,
 } from '../../../commun/regles/argent/cotiser.ts';
-import { dateIso } from '../../../commun/regles/argent/ecritures.ts';
 import type { Cotisation, Membre } from '../../../commun/regles/enregistrements.ts';
-import { MOIS } from '../../../commun/regles/mois/mois.ts';
+import { MOIS, dateIso } from '../../../commun/regles/mois/mois.ts';
 import { grilleDesMois, statutCotisation } from '../../../commun/regles/personnes/statuts.ts';
 import { tenir } from '../promesses.ts';
 

@@ -3,7 +3,7 @@ import { Location } from '@angular/common';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
-import { texteErreurAppel } from '@commun/donnees/stockage';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { AntiRobot } from '@commun/kit/captcha';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
 import { Icone } from '@commun/kit/icone';

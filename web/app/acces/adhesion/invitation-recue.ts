@@ -1,7 +1,8 @@
 import { computed, inject, signal } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { enErreurApi } from '@commun/donnees/erreur-api';
-import { ecrireJson, lireJson, texteErreurAppel } from '@commun/donnees/stockage';
+import { ecrireJson, lireJson } from '@commun/donnees/stockage';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { horloge } from '@commun/kit/horloge';
 import type { Changement, Consultation, Envoi, Retour } from '@commun/regles/actions';
 import type { GroupeInvitant, Invitation } from '@commun/regles/groupe/actions';

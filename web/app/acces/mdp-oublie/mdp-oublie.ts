@@ -1,11 +1,11 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { CompteOubli, CompteRouvert } from '@commun/regles/acces/actions';
 import type { Retour } from '@commun/regles/actions';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
-import { texteErreurAppel } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { AntiRobot } from '@commun/kit/captcha';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';

@@ -2,7 +2,7 @@ import { Component, ElementRef, computed, inject, signal, viewChild } from '@ang
 import { Router } from '@angular/router';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { mdpRefuse } from '@commun/donnees/erreur-api';
-import { texteErreurAppel } from '@commun/donnees/stockage';
+import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Icone } from '@commun/kit/icone';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import { identifiantConnexion } from '@commun/regles/personnes/identite';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
 import type { RecusRemis } from './recus-remis';

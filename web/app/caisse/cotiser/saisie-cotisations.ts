@@ -4,12 +4,11 @@ import {
   idAEnregistrer,
   tresorierDuPaiement,
 } from '@commun/regles/argent/cotiser';
-import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
-import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe } from '@commun/regles/mois/mois';
+import { CARTE_DE_MEMBRE, anneeCivileDuMois, exerciceDe, dateIso } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { estCarte, paiementsDuMembre } from '@commun/regles/personnes/statuts';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';

@@ -1,13 +1,14 @@
 import { inject } from '@angular/core';
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
-import { dateEnChiffres, sommeMontants } from '@commun/regles/argent/ecritures';
+import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { phraseRecu } from '@commun/regles/argent/recus';
 import type { Ecriture } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { grouperPar } from '@commun/regles/grouper';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
   debutAnneeDe,

@@ -1,11 +1,12 @@
 import { Injectable, signal } from '@angular/core';
 import { nouvelleCle } from '@commun/donnees/ecritures-argent';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { dansUnSeulOnglet } from '../../partage/un-seul-onglet';
 
-const GARDE_MS = 7 * 86_400_000;
+const GARDE_MS = 7 * JOUR_MS;
 
 /**
  * `dit` : en caisse, la personne l'a lu. `suite` : son reçu est demandé, ses fiches ne se séparent plus.

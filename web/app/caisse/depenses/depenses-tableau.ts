@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
-import { dateEnChiffres } from '@commun/regles/argent/ecritures';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { FocusArme } from '../../partage/focus-arme';
 import { LignesDepenses } from './lignes-depenses';
 

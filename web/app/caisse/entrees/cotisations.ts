@@ -15,7 +15,6 @@ import {
   cotisationPossible,
   moisEnRetardCourant,
 } from '@commun/regles/argent/cotiser';
-import { dateEnChiffres } from '@commun/regles/argent/ecritures';
 import {
   type GenreEntree,
   type LigneJournalEntrees,
@@ -29,6 +28,7 @@ import {
 } from '@commun/regles/argent/journal-entrees';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';

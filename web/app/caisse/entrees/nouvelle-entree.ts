@@ -16,13 +16,13 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
-import { dateIso, decroissant, erreurAnnee } from '@commun/regles/argent/ecritures';
+import { decroissant, erreurAnnee } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { MOTIF_NATURE_PERSO, naturesActives } from '@commun/regles/argent/natures';
 import type { ChampsDe } from '@commun/regles/collections';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
-import { dateLocale } from '@commun/regles/mois/mois';
+import { dateLocale, dateIso } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { SaisieCaisse } from '../saisie-caisse';
 

@@ -10,7 +10,6 @@ import { Choix } from '@commun/kit/directives/choix';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
-import { dateEnChiffres } from '@commun/regles/argent/ecritures';
 import {
   type Periode,
   calculerEtat,
@@ -21,6 +20,7 @@ import {
 import { formatNombre, totalContributions } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
 import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { autresListesCaisse, suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';

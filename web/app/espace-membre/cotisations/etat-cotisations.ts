@@ -14,7 +14,6 @@ import { copier } from '@commun/kit/copier';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { choisirMois } from '@commun/regles/argent/cotiser';
-import { dateEnChiffres } from '@commun/regles/argent/ecritures';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import {
   MOYEN_WAVE_LIEN,
@@ -24,6 +23,7 @@ import {
   moyensEnLigneDuMembre,
   premiereAnneeCotisee,
 } from '@commun/regles/argent/moyens-paiement';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { anneeCivileDuMois } from '@commun/regles/mois/mois';
 import { type CaseMois, grilleDesMois } from '@commun/regles/personnes/statuts';
 import { ChoixMoyen } from '../../paiements/choix-moyen';

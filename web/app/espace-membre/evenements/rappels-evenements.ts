@@ -13,6 +13,7 @@ import {
   notificationsEvenements,
   rappelsDuJour,
 } from '@commun/regles/messages/rappels-locaux';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 
@@ -24,7 +25,6 @@ type Donnees = [membre: Membre, groupe: Groupe | null, evenements: readonly Even
 /** Ceux que ce navigateur a déjà montrés. */
 const CLE_VUS = 'dunevarosi_rappels_vus';
 const ATTENTE_MS = 800;
-const JOUR_MS = 86_400_000;
 const FIN_IDS = ID_PREMIER_RAPPEL_LOCAL + 1000;
 const ICONE = 'icons/icon-192.png?v=w13';
 

@@ -1,18 +1,19 @@
 import { type Signal, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { dejaLa } from '@commun/donnees/listes-suivies';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type { DonneesDe, Ecriture, NomCollection } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { Groupe, Membre } from '@commun/regles/enregistrements';
 import { autresResponsables } from '@commun/regles/messages/messages-auto';
 import { TITRES_NOTIFICATION, type TypeNotification } from '@commun/regles/messages/modeles';
 import { champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { nomComplet } from '@commun/regles/personnes/noms';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { CompteGerant } from './compte-gerant';
 
-const VIE_AVIS_MS = 30 * 86_400_000;
+const VIE_AVIS_MS = 30 * JOUR_MS;
 
 type Destinataire = Pick<Membre, 'id' | 'prenom' | 'nom'>;
 

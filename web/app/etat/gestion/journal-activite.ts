@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import type { Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { CompteGerant } from './compte-gerant';
 
 /** Qui est concerné, et par quel genre d'envoi. */

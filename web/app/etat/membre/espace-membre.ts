@@ -22,14 +22,13 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { Session } from '@commun/donnees/session';
 import { VisionneuseAffiche } from '@commun/kit/visionneuse-affiche';
-import { dateIso } from '@commun/regles/argent/ecritures';
 import { affichesParEvenement, imagesDesEvenements } from '@commun/regles/evenements/affiches';
 import {
   type HistoriqueVersements,
   donneesHistorique,
 } from '@commun/regles/fichiers/pdf-historique';
 import { pageMembreDe, retourMembreDe } from '@commun/regles/groupe/pages-membre';
-import { etiquetteExercice } from '@commun/regles/mois/mois';
+import { etiquetteExercice, dateIso } from '@commun/regles/mois/mois';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
 import { filter, map } from 'rxjs';
 import { heureParJour, heureParMinute } from '../../partage/horloges';

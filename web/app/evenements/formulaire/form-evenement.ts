@@ -15,7 +15,6 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
-import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
 import { lireMontant } from '@commun/regles/argent/montants';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
@@ -27,7 +26,8 @@ import {
   nouvelEvenement,
 } from '@commun/regles/evenements/evenements';
 import { reglesRappelAuto, texteRappelAuto } from '@commun/regles/messages/rappels-auto';
-import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { jourEnToutesLettres, dateEnChiffres } from '@commun/regles/mois/dates-fr';
+import { dateIso } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { suivreVolet } from '../../guide/guide-tuvo';
 import { AfficheEvenement } from './affiche-evenement';

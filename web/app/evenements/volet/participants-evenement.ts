@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { dateEnChiffres } from '@commun/regles/argent/ecritures';
 import { contributionsDe, formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import type { ContributionEvenement, Evenement } from '@commun/regles/enregistrements';
 import {
@@ -9,7 +8,7 @@ import {
   participantsDe,
   tresorierDe,
 } from '@commun/regles/evenements/participants';
-import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
+import { jourEtMoisAbrege, dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { FocusArme } from '../../partage/focus-arme';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { chercherMembre } from './chercher-membre';

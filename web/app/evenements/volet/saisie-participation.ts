@@ -14,7 +14,6 @@ import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-ar
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { dateEnChiffres, dateIso } from '@commun/regles/argent/ecritures';
 import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Ecriture } from '@commun/regles/collections';
@@ -28,6 +27,8 @@ import {
 } from '@commun/regles/evenements/evenements';
 import { nomDuMembre } from '@commun/regles/evenements/participants';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
+import { dateIso } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';

@@ -10,12 +10,12 @@ import { ErreurApi } from '@commun/donnees/erreur-api';
 import type { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
-import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import type { DonneesDe, Ecriture } from '@commun/regles/collections';
 import { EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
+import { dateIso } from '@commun/regles/mois/mois';
 import { sansCodePossible, telAvecIndicatif } from '@commun/regles/personnes/coordonnees';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
 import {

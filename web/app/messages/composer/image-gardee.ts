@@ -1,4 +1,5 @@
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 
 /** L'image d'un événement, gardée sur l'appareil jusqu'à la fin de son jour. */
 export interface ImageEvenement {
@@ -14,7 +15,6 @@ export interface ImageEvenement {
 }
 
 const PREFIXE = 'dunevarosi_wa_image_';
-const JOUR_MS = 86_400_000;
 
 export function imageValable(image: ImageEvenement | null, maintenant = Date.now()): boolean {
   return !!image?.data && maintenant < (Number(image.jusqua) || image.le + JOUR_MS);

@@ -1,10 +1,9 @@
 import { computed, inject } from '@angular/core';
 import { calculSur, listeTiree } from '@commun/donnees/listes-suivies';
-import { dateIso } from '@commun/regles/argent/ecritures';
 import { evenementsAVenir, typeRappelEvenement } from '@commun/regles/evenements/echeances';
 import { destinatairesRappel } from '@commun/regles/messages/destinataires';
 import { compteARebours, dateCourteFr, dateLongueFr } from '@commun/regles/mois/dates-fr';
-import { dateLocale, joursAvant } from '@commun/regles/mois/mois';
+import { dateLocale, joursAvant, dateIso } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Ce que les rappels automatiques enverraient aujourd'hui. */

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
-import { dateIso } from '@commun/regles/argent/ecritures';
+import { dateIso } from '@commun/regles/mois/mois';
 import { creditsParClient, valeurBusiness } from '@commun/regles/perso/bilan-business';
 import { type OperationBusiness, libelleOperation } from '@commun/regles/perso/operations';
 import { positif } from '@commun/regles/perso/valeurs';

@@ -12,7 +12,6 @@ import {
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
 import type { NomIcone } from '@commun/regles/application/noms-icones';
-import { idAleatoire } from '@commun/regles/argent/ecritures';
 import {
   ICONES_NATURES,
   MAX_NATURES,
@@ -20,6 +19,7 @@ import {
   deplacerElement,
   nomDeNature,
 } from '@commun/regles/argent/natures';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ListeNatures, type Nature } from './liste-natures';
 import { TirerRang } from './tirer-rang';

@@ -2,8 +2,8 @@ import { Component, computed, input, output } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
-import { dateIso } from '@commun/regles/argent/ecritures';
 import { formatNombre } from '@commun/regles/argent/montants';
+import { dateIso } from '@commun/regles/mois/mois';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import {
   deMois,

@@ -14,7 +14,6 @@ import {
 import { Router } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { horloge } from '@commun/kit/horloge';
 import { Icone } from '@commun/kit/icone';
 import {
   type GroupeAppareil,
@@ -23,6 +22,7 @@ import {
   appareilsActifs,
   nomAppareil,
 } from '@commun/regles/acces/appareils';
+import { heureParMinute } from '../../partage/horloges';
 import { attendre } from '../../partage/attendre';
 import { ligneAppareil } from '../../partage/ligne-appareil';
 
@@ -60,7 +60,7 @@ export class Appareils {
     computation: () => null,
   });
 
-  private readonly maintenant = horloge(60_000);
+  private readonly maintenant = heureParMinute();
   private readonly signature = signal<SignatureAppareil | null>(null);
   private readonly sessions = this.k.ecouterSelon(() => {
     const uid = this.uid();
