@@ -79,8 +79,9 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   await bouton(volet, 'Terminé').click();
   await expect(volet).toBeHidden();
   volet = await choisir(page, fichier);
-  // Son double compte avec elle.
-  await expect(volet.getByText('301 lignes lues')).toContainText(`${arrives + 1} déjà inscrits`);
+  await expect(volet.getByText('301 lignes lues')).toContainText(
+    `${arrives} déjà inscrits · 1 en erreur`,
+  );
   await bouton(volet, `Importer ${NB - arrives} membres`).click();
   await bouton(page.getByRole('alertdialog'), 'Importer').click();
   await expect(volet.getByText(`Terminé : ${NB - arrives} membres créés.`)).toBeVisible({

@@ -51,8 +51,19 @@ describe('analyserImport', () => {
   const analyser = (...rows: LigneBrute[]) => analyserImport(rows, inscrits);
 
   it.each<{ cas: string; ligne: LigneBrute; statut: string; alertes?: string[] }>([
-    { cas: 'matricule pris', ligne: [' m7 ', 'Fatou', 'Fall'], statut: 'existe' },
-    { cas: 'id d’un responsable', ligne: ['ad1', 'Fatou', 'Fall'], statut: 'existe' },
+    { cas: 'son matricule et son nom', ligne: [' m7 ', 'AWA', 'Diop'], statut: 'existe' },
+    {
+      cas: 'matricule d’une autre',
+      ligne: [' m7 ', 'Fatou', 'Fall'],
+      statut: 'erreur',
+      alertes: ['matricule déjà donné à Awa Diop'],
+    },
+    {
+      cas: 'id d’un responsable',
+      ligne: ['ad1', 'Fatou', 'Fall'],
+      statut: 'erreur',
+      alertes: ['matricule déjà donné à Modou'],
+    },
     { cas: 'matricule d’un membre supprimé', ligne: ['M8', 'Fatou', 'Fall'], statut: 'creer' },
     { cas: 'même nom, sans matricule', ligne: ['', 'AWA', 'Diop'], statut: 'existe' },
     {
@@ -61,11 +72,12 @@ describe('analyserImport', () => {
       statut: 'creer',
       alertes: ['homonyme de Awa Diop déjà inscrit'],
     },
+    { cas: 'prénom seul, déjà là', ligne: ['', 'Modou'], statut: 'existe' },
     {
       cas: 'prénom seul',
-      ligne: ['', 'Modou'],
+      ligne: ['', 'Fatou'],
       statut: 'creer',
-      alertes: ['sans matricule', 'nom manquant', 'homonyme de Modou déjà inscrit'],
+      alertes: ['sans matricule', 'nom manquant'],
     },
     {
       cas: 'autre nom sans lettre latine',
@@ -137,6 +149,110 @@ describe('analyserImport', () => {
     expect(analyserImport(rows, inscrits, config)).toMatchObject([
       { prenom: 'Awa Ba', nom: '', champs: { cq: 'Médina' }, alertes: ['sans matricule'] },
       { prenom: 'Ali Ba', champs: {} },
+    ]);
+  });
+});
+
+describe('un fichier repris après une coupure', () => {
+  const titres = ['N°', 'Prénom', 'Nom', 'Téléphone'];
+  const tel = (n: number) => `+221 70 000 00 0${n}`;
+  const anciens = ['Sokhna Ba', 'Ali Sow', 'Coumba Sy'].map((prenom, i): Membre => ({
+    id: `ancien${i}`,
+    prenom,
+    matricule: String(i + 1),
+  }));
+
+  /** Crée les lignes qui peuvent l'être, au plus `combien`, comme le ferait l'import. */
+  function importer(rows: LigneBrute[], presents: Membre[], combien = Infinity): Membre[] {
+    const lignes = analyserImport([titres, ...rows], { membres: presents, admins: [] });
+    const crees = lignes
+      .filter(({ statut }) => statut === 'creer')
+      .slice(0, combien)
+      .map(({ ligne, mat, prenom, nom, tel, indicatif }): Membre => {
+        const id = `ligne${ligne}-${presents.length}`;
+        return { id, matricule: mat, prenom, nom, tel, indicatif };
+      });
+    return [...presents, ...crees];
+  }
+  const personnes = (membres: Membre[]) =>
+    membres
+      .map(({ matricule, prenom, nom, tel }) => [matricule, prenom, nom, tel].join('|'))
+      .sort();
+
+  it.each<{ cas: string; avant?: Membre[]; rows: LigneBrute[]; total: number }>([
+    {
+      cas: 'noms portés par plusieurs, avec et sans numéro',
+      rows: [
+        ['', 'Awa', 'Diop', tel(1)],
+        ['', 'Awa', 'Diop', ''],
+        ['', 'Awa', 'Diop', tel(2)],
+        ['', 'Awa', 'Diop', ''],
+        ['', 'Awa', '', ''],
+      ],
+      total: 5,
+    },
+    {
+      cas: 'la même personne deux fois',
+      rows: [
+        ['A1', 'Awa', 'Diop', tel(1)],
+        ['', 'AWA', 'Diop', tel(1)],
+        ['A3', 'Awa', 'Diop', tel(1)],
+        ['A1', 'Awa', 'Diop', ''],
+      ],
+      total: 1,
+    },
+    {
+      cas: 'un numéro pour deux noms',
+      rows: [
+        ['', 'Awa', 'Diop', tel(1)],
+        ['', 'Modou', 'Kane', tel(1)],
+      ],
+      total: 1,
+    },
+    {
+      cas: 'une colonne qui compte les lignes, dans un groupe qui a ces matricules',
+      avant: anciens,
+      rows: [
+        ['1', 'Awa', 'Diop', tel(1)],
+        ['2', 'Modou', 'Kane', ''],
+        ['3', 'Sokhna', 'Ba', ''],
+        ['4', 'Modou', 'Kane', ''],
+        ['5', 'Adja', 'Fall', tel(2)],
+      ],
+      total: 7,
+    },
+    {
+      cas: 'de vrais matricules qui se suivent, et un nom corrigé depuis',
+      avant: anciens,
+      rows: [
+        ['1', 'Sokhna', 'Ba', ''],
+        ['2', 'Aly', 'Sow', ''],
+        ['3', 'Coumba', 'Sy', ''],
+        ['4', 'Awa', 'Diop', ''],
+      ],
+      total: 4,
+    },
+  ])('$cas : $total personnes, où qu’il soit coupé', ({ avant = [], rows, total }) => {
+    const entier = importer(rows, avant);
+    expect(entier).toHaveLength(total);
+    for (let coupure = 0; coupure <= rows.length; coupure++) {
+      const repris = importer(rows, importer(rows, avant, coupure));
+      expect(personnes(repris)).toEqual(personnes(entier));
+    }
+  });
+
+  it('nomme qui a déjà ce numéro', () => {
+    const membres = [{ id: 'a', prenom: 'Awa', nom: 'Diop', tel: '70 000 00 01' }];
+    const rows = [
+      titres,
+      ['', 'Ali', 'Sow', tel(1)],
+      ['', 'Ba', '', tel(2)],
+      ['', 'Sy', '', tel(2)],
+    ];
+    const alertes = analyserImport(rows, { membres, admins: [] }).map((l) => l.alertes.at(-1));
+    expect([alertes[0], alertes[2]]).toEqual([
+      'téléphone déjà donné à Awa Diop',
+      'téléphone déjà donné à Ba, ligne 3',
     ]);
   });
 });

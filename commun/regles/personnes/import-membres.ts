@@ -9,10 +9,10 @@ import {
   texteCellule,
   type ValeurBrute,
 } from './colonnes-import.ts';
-import type { Membre } from '../enregistrements.ts';
 import { slugifier } from './identite.ts';
 import { erreurAnciennete } from './membres.ts';
 import { nomComplet } from './noms.ts';
+import { type Inscrits, Reconnaissance } from './reconnaitre-import.ts';
 import {
   grouperChiffres,
   INDICATIF_DEFAUT,
@@ -23,13 +23,7 @@ import {
 import { normaliserRecherche } from '../textes/recherche.ts';
 
 export * from './colonnes-import.ts';
-
-/** Les personnes déjà dans le groupe. */
-export interface Inscrits {
-  /** Toutes les fiches, supprimées comprises. */
-  membres: readonly Membre[];
-  admins: readonly Membre[];
-}
+export type { Inscrits } from './reconnaitre-import.ts';
 
 export const ETATS_LIGNE_IMPORT = {
   creer: { couleur: 'vert', libelle: 'À créer' },
@@ -107,28 +101,6 @@ export function lireOuiNon(valeur: ValeurBrute): boolean {
 
 const CHAMP_MAX = 120;
 
-const comparable = (texte: ValeurBrute) => texteCellule(texte).toLowerCase();
-
-/** Prénom et nom, pour reconnaître une personne. Un nom écrit en arabe se compare tel quel. */
-function cleNom({ prenom, nom }: { prenom?: string; nom?: string }): string {
-  const entier = `${prenom ?? ''} ${nom ?? ''}`.trim();
-  return slugifier(entier) || entier;
-}
-
-function rangerInscrits({ membres, admins }: Inscrits) {
-  const presents = membres.filter((membre) => !membre.supprime);
-  const matricules = new Set([
-    ...presents.map(({ matricule }) => comparable(matricule)),
-    ...admins.flatMap(({ matricule, adminId, id }) => [matricule, adminId, id].map(comparable)),
-  ]);
-  const parNom = new Map<string, Membre>();
-  for (const personne of [...presents, ...admins.filter((admin) => !admin.supprime)]) {
-    const nom = cleNom(personne);
-    if (nom && !parNom.has(nom)) parNom.set(nom, personne);
-  }
-  return { matricules, parNom };
-}
-
 const estTitre = (valeur: ValeurBrute) => {
   const titre = slugifier(texteCellule(valeur));
   return titre === 'nom' || /matricule|prenom|cotisation|carte/.test(titre);
@@ -183,26 +155,29 @@ export function analyserImport(
   const { parTitres, cols } = associerColonnes(rows, config);
   const titres = parTitres || rows[0]?.some(estTitre) ? 1 : 0;
   const places: Places = new Map(cols.map(({ cle, index }) => [cle, index]));
-  const { matricules, parNom } = rangerInscrits(inscrits);
-  const vus = new Set<string>();
+  const lues = rows.slice(titres).map((row, p) => lireLigne(row, p + 1 + titres, cols, places));
+  const reconnaissance = new Reconnaissance(
+    inscrits,
+    lues.filter(({ statut }) => statut !== 'vide'),
+  );
 
-  const lignes = rows.slice(titres).map((row, p): LigneImport => {
-    const ligne = lireLigne(row, p + 1 + titres, cols, places);
+  const lignes = lues.map((ligne): LigneImport => {
     if (ligne.statut === 'vide') return ligne;
-    const { mat, prenom, nom, mensuel, alertes } = ligne;
-    const homonyme = parNom.get(cleNom(ligne));
-    const dejaInscrit = mat
-      ? matricules.has(comparable(mat))
-      : homonyme && prenom && (nom || places.has('complet'));
-    if (dejaInscrit) return { ...ligne, statut: 'existe' };
+    const { mat, nom, mensuel, alertes } = ligne;
+    const dejaLa = reconnaissance.dejaLa(ligne);
+    if (dejaLa !== null) {
+      return { ...ligne, statut: 'existe', alertes: dejaLa ? [...alertes, dejaLa] : alertes };
+    }
+    const refus = reconnaissance.refus(ligne);
+    if (refus) return { ...ligne, statut: 'erreur', alertes: [...alertes, refus] };
 
-    if (!mat) alertes.push('sans matricule');
-    else if (vus.has(comparable(mat))) {
-      alertes.push('matricule en double dans le fichier');
-      return { ...ligne, statut: 'erreur' };
-    } else vus.add(comparable(mat));
+    if (!mat) {
+      const compte = reconnaissance.compteLesLignes;
+      alertes.push(`sans matricule${compte ? ' : la colonne ne fait que compter les lignes' : ''}`);
+    }
     if (!nom && places.has('nom')) alertes.push('nom manquant');
     if (!mensuel && places.has('cot')) alertes.push('cotisation mensuelle vide (0)');
+    const homonyme = reconnaissance.homonyme(ligne);
     if (homonyme) alertes.push(`homonyme de ${nomComplet(homonyme)} déjà inscrit`);
     return ligne;
   });
