@@ -95,9 +95,8 @@ export class FicheMembre {
   readonly libelleReactiver = this.valeurs.libelleReactiver;
 
   private readonly bilan = new SituationFiche(this.socle);
+  /** `undefined` tant qu'une liste manque. */
   readonly situation = this.bilan.situation;
-  /** Faux tant qu'une liste manque : ses chiffres ne valent rien. */
-  readonly situationConnue = this.bilan.connue;
   /** Celles dont la fiche a besoin en plus du membre. */
   readonly listes = this.bilan.listes;
   readonly assiduite = this.bilan.assiduite;

@@ -7,7 +7,7 @@ import { FicheMembre } from './fiche-membre';
   selector: 'w-fiche-resume',
   template: `
     <div class="qui">
-      <span class="w-avatar" [class.rouge]="f.situationConnue() && f.situation().retard > 0">
+      <span class="w-avatar" [class.rouge]="f.situation()?.retard">
         {{ f.initiales() }}
       </span>
       <div>
@@ -15,19 +15,19 @@ import { FicheMembre } from './fiche-membre';
         <small class="w-discret">{{ f.meta() }}</small>
       </div>
     </div>
-    @if (f.situationConnue()) {
+    @if (f.situation(); as s) {
       <ul>
         <li>
-          <b class="w-entre">{{ f.situation().nbMois }}/12</b>
+          <b class="w-entre">{{ s.nbMois }}/12</b>
           <small>mois payés</small>
         </li>
         <li>
-          <b>{{ formatNombre(f.situation().anV) }}</b>
+          <b>{{ formatNombre(s.anV) }}</b>
           <small>FCFA versés en {{ f.libAn() }}</small>
         </li>
         <li>
-          <b class="or">{{ f.situation().parts }}</b>
-          <small>événement{{ f.situation().parts > 1 ? 's' : '' }}</small>
+          <b class="or">{{ s.parts }}</b>
+          <small>événement{{ s.parts > 1 ? 's' : '' }}</small>
         </li>
       </ul>
     }

@@ -7,24 +7,25 @@ import { FicheMembre } from './fiche-membre';
 @Component({
   selector: 'w-fiche-situation',
   template: `
+    @let s = f.situation();
     <dl>
       <div>
         <dt>Total cotisé depuis l'inscription</dt>
-        <dd>{{ f.situationConnue() ? formatMontant(f.situation().total) : '…' }}</dd>
+        <dd>{{ s ? formatMontant(s.total) : '…' }}</dd>
       </div>
       <div>
         <dt>Paiements</dt>
-        <dd>{{ f.situationConnue() ? f.situation().paiements : '…' }}</dd>
+        <dd>{{ s ? s.paiements : '…' }}</dd>
       </div>
       <div>
         <dt>Mois en retard ({{ f.libAn() }})</dt>
-        <dd [class.w-sort]="f.situation().retard > 0 && f.situationConnue()">
-          {{ f.situationConnue() ? f.situation().retard : '…' }}
+        <dd [class.w-sort]="!!s?.retard">
+          {{ s ? s.retard : '…' }}
         </dd>
       </div>
       <div>
         <dt>Événements</dt>
-        <dd>{{ f.situationConnue() ? pluriel(f.situation().parts, 'participation') : '…' }}</dd>
+        <dd>{{ s ? pluriel(s.parts, 'participation') : '…' }}</dd>
       </div>
     </dl>
   `,

@@ -1,7 +1,9 @@
-import { computed, inject } from '@angular/core';
-import { type Suivie, dejaLa, estConnue } from '@commun/donnees/listes-suivies';
+import { type Signal, computed, inject } from '@angular/core';
+import { type Suivie, calculSur, estConnue } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
-import { contributionsDuMembre, lireMontant } from '@commun/regles/argent/montants';
+import { sommeMontants } from '@commun/regles/argent/ecritures';
+import { contributionsDuMembre } from '@commun/regles/argent/montants';
+import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
 import { dateCourteFr } from '@commun/regles/mois/dates-fr';
 import { exerciceDe } from '@commun/regles/mois/mois';
 import { moisEnRetard, moisPayesAnnee } from '@commun/regles/personnes/membres';
@@ -25,16 +27,6 @@ export interface SituationMembre {
   anV: number;
 }
 
-const AUCUNE: SituationMembre = {
-  total: 0,
-  paiements: 0,
-  retard: 0,
-  parts: 0,
-  derniere: '—',
-  nbMois: 0,
-  anV: 0,
-};
-
 /** Où en est le membre : ses versements, ses retards, ses tontines. */
 export class SituationFiche {
   private readonly s: SocleFiche;
@@ -46,32 +38,8 @@ export class SituationFiche {
     const tontines = this.s.qui.estTontine() ? [this.tontinesGroupe] : [];
     return [cotisations, evenements, commissions, ...tontines];
   });
-  /** Faux tant qu'une liste manque : un zéro passerait pour une dette, ou pour rien. */
-  readonly connue = computed(() => {
-    const { cotisations, evenements } = this.s.e.listes;
-    return [cotisations, evenements].every(estConnue);
-  });
-  readonly situation = computed((): SituationMembre => {
-    const compte = this.s.compte();
-    if (!compte) return AUCUNE;
-    const { e } = this.s;
-    const [exercice, debut] = [e.anCot(), e.debutAnnee()];
-    const cotisations = dejaLa(e.cotisations());
-    const siennes = paiementsDuMembre(cotisations, compte.id);
-    const somme = (liste: typeof siennes) =>
-      liste.reduce((total, { montant }) => total + lireMontant(montant), 0);
-    const derniere = siennes.reduce((max, { date = '' }) => (date > max ? date : max), '');
-    return {
-      total: somme(siennes),
-      paiements: siennes.length,
-      retard: moisEnRetard(compte, cotisations, exercice, e.groupe(), new Date(e.minute())),
-      parts: dejaLa(e.evenements()).filter((ev) => contributionsDuMembre(ev, compte.id).length)
-        .length,
-      derniere: dateCourteFr(derniere) || '—',
-      nbMois: moisPayesAnnee(compte, cotisations, exercice, debut),
-      anV: somme(siennes.filter(({ date }) => exerciceDe(date, exercice, debut) === exercice)),
-    };
-  });
+  /** `undefined` tant qu'une liste manque : un zéro passerait pour une dette, ou pour rien. */
+  readonly situation: Signal<SituationMembre | undefined>;
 
   private readonly tontines = computed(() => {
     const compte = this.s.compte();
@@ -92,6 +60,33 @@ export class SituationFiche {
 
   constructor(socle: SocleFiche) {
     this.s = socle;
+    const { cotisations, evenements } = socle.e.listes;
+    this.situation = calculSur([cotisations, evenements], (versements, tous) => {
+      const compte = socle.compte();
+      return compte ? this.bilan(compte, versements, tous) : undefined;
+    });
     this.tontinesGroupe.suivre(() => (socle.qui.estTontine() ? socle.e.groupeId() : null));
+  }
+
+  private bilan(
+    compte: Membre,
+    cotisations: readonly Cotisation[],
+    evenements: readonly Evenement[],
+  ): SituationMembre {
+    const { e } = this.s;
+    const [exercice, debut] = [e.anCot(), e.debutAnnee()];
+    const siennes = paiementsDuMembre(cotisations, compte.id);
+    const derniere = siennes.reduce((max, { date = '' }) => (date > max ? date : max), '');
+    return {
+      total: sommeMontants(siennes),
+      paiements: siennes.length,
+      retard: moisEnRetard(compte, cotisations, exercice, e.groupe(), new Date(e.minute())),
+      parts: evenements.filter((ev) => contributionsDuMembre(ev, compte.id).length).length,
+      derniere: dateCourteFr(derniere) || '—',
+      nbMois: moisPayesAnnee(compte, cotisations, exercice, debut),
+      anV: sommeMontants(
+        siennes.filter(({ date }) => exerciceDe(date, exercice, debut) === exercice),
+      ),
+    };
   }
 }
