@@ -109,17 +109,17 @@ export class CreerCommission {
     this.envoi.erreur.set(refus);
     if (refus || !groupeId) return;
     await this.envoi.faire(async () => {
+      const texte = `Commission « ${nom} » créée`;
       const data = { createdAt: HEURE_SERVEUR, groupeId, nom };
       this.sansReponse = nom;
       // Le même nom garde son id jusqu'au succès : une réponse perdue n'en crée pas une seconde.
       const issue = await this.ecritures.creerSaisie(`commissions/${groupeId}`, nom, (nouvelId) => [
         { collection: 'commissions', id: nouvelId(), type: 'set', creer: true, data },
+        ...this.g.ligneJournal('ajout', texte, { groupeId }),
       ]);
       this.sansReponse = '';
       if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
-      const texte = `Commission « ${nom} » créée`;
       this.plateforme.succes(texte);
-      void this.g.journaliser('ajout', texte, { groupeId });
       if (this.nom().trim() === nom) this.nom.set('');
     }, REFUS);
   }

@@ -185,15 +185,19 @@ export class FormEvenement implements OnInit {
   private async modifier({ id, date }: Evenement, groupeId: string): Promise<string> {
     const { saisie, rappels } = this.champs();
     const data = { ...champsEvenement(saisie), rappels };
-    await this.argent.ecrire([{ collection: 'evenements', id, type: 'update', data }]);
+    const texte = `Événement « ${data.nom} » modifié`;
+    await this.argent.ecrire([
+      { collection: 'evenements', id, type: 'update', data },
+      ...this.g.ligneJournal('modification', texte, { groupeId }),
+    ]);
     const affichee = await this.affiche.enregistrer(groupeId, id, saisie.date, date);
-    void this.g.journaliser('modification', `Événement « ${data.nom} » modifié`, { groupeId });
     return `Événement modifié${affichee ? '' : ` ${AFFICHE_PERDUE}`}`;
   }
 
   private async creer(groupeId: string): Promise<string> {
     const { saisie, rappels } = this.champs();
     const { nom, date, ...reste } = champsEvenement(saisie);
+    const texte = `Événement « ${nom} » créé (${dateEnChiffres(date)})`;
     let id = '';
     const issue = await this.argent.creerSaisie(
       `evenements/${groupeId}`,
@@ -201,13 +205,14 @@ export class FormEvenement implements OnInit {
       (nouvelId) => {
         id = nouvelId();
         const data = { ...nouvelEvenement(groupeId, saisie), rappels, createdAt: HEURE_SERVEUR };
-        return [{ collection: 'evenements', id, type: 'set', creer: true, data }];
+        return [
+          { collection: 'evenements', id, type: 'set', creer: true, data },
+          ...this.g.ligneJournal('ajout', texte, { groupeId }),
+        ];
       },
     );
     if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
     const affichee = await this.affiche.enregistrer(groupeId, id, date);
-    const texte = `Événement « ${nom} » créé (${dateEnChiffres(date)})`;
-    void this.g.journaliser('ajout', texte, { groupeId });
     return affichee
       ? 'Événement créé — annonce aux membres dans 10 min (page Événements : envoyer maintenant ou modifier)'
       : `Événement créé ${AFFICHE_PERDUE}`;

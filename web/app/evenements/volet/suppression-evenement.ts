@@ -16,7 +16,11 @@ export class SuppressionEvenement {
   private readonly argent = inject(EcrituresArgent);
 
   async supprimer({ id, groupeId, nom }: Evenement): Promise<void> {
-    const ops: Ecriture[] = [{ collection: 'evenements', id, type: 'delete' }];
+    const texte = `Événement « ${nom ?? ''} » supprimé`;
+    const ops: Ecriture[] = [
+      { collection: 'evenements', id, type: 'delete' },
+      ...this.g.ligneJournal('suppression', texte, groupeId ? { groupeId } : {}),
+    ];
     if (this.g.affiches().has(id)) {
       ops.push({ collection: 'affichesEvenements', id, type: 'delete' });
     }

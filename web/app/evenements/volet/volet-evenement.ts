@@ -215,9 +215,6 @@ export class VoletEvenement {
     await this.envoi.faire(async () => {
       try {
         await this.suppression.supprimer(evt);
-        void this.g.journaliser('suppression', texte, {
-          ...(evt.groupeId && { groupeId: evt.groupeId }),
-        });
         this.fermer(texte);
       } catch (cause) {
         this.sePrepare.set(false);

@@ -79,13 +79,13 @@ export class VoletTel {
     const groupeId = this.g.groupeId() ?? '';
     const collection = m.profil === 'admin' ? 'admins' : 'members';
     const data = telEtIndicatif(saisi, this.ind());
+    const cible = { id: String(m.id), nom: nomComplet(m) };
+    const texte = `Numéro de ${cible.nom} ajouté`;
+    const ecrire = this.g.ecritureNotee('modification', texte, { cible, groupeId });
     const fait = await this.envoi.faire(
-      () => this.g.ecrire([{ collection, id: m.id, type: 'update', data }]),
+      () => ecrire([{ collection, id: m.id, type: 'update', data }]),
       'Enregistrement impossible : réessayez.',
     );
-    if (!fait) return;
-    const cible = { id: String(m.id), nom: nomComplet(m) };
-    void this.g.journaliser('modification', `Numéro de ${cible.nom} ajouté`, { cible, groupeId });
-    this.volet().fermer();
+    if (fait) this.volet().fermer();
   }
 }

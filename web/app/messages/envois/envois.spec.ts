@@ -11,7 +11,6 @@ import { Envois } from './envois';
 const MIDI = Date.UTC(2026, 5, 10, 12);
 
 let serveur: ServeurDocuments;
-let journaliser: ReturnType<typeof vi.fn>;
 let fixture: ComponentFixture<Envois>;
 let rappels: ReturnType<typeof listeTenue<DocAvecId>>;
 
@@ -26,7 +25,9 @@ async function monter(role = { estAdmin: true }): Promise<EcranMonte> {
     minute: signal(MIDI),
     envois: envois.docs,
     listes: { envois },
-    journaliser,
+    ligneJournal: (type: string, texte: string, complement: Champs) => [
+      { collection: 'journal', id: 'j', type: 'set', data: { type, texte, ...complement } },
+    ],
     parGroupe: () => rappels,
     ecrire: serveur.ecrire,
   };
@@ -46,7 +47,6 @@ const poser = (collection: string, id: string, data: Champs) =>
 
 beforeEach(async () => {
   serveur = new ServeurDocuments();
-  journaliser = vi.fn();
   const le = { __ts: MIDI - 3_600_000 };
   await poser('messagesEnvoyes', 'e', {
     type: 'rappel',
@@ -97,14 +97,12 @@ it('supprime partout, et peut recommencer après une coupure au milieu', async (
   await vi.waitUntil(() => serveur.de('rappels').length === 100);
   await vi.waitUntil(() => !ecran.hote.querySelector('.retire'));
   expect(serveur.de('messagesEnvoyes')).toHaveLength(1);
-  expect(journaliser).not.toHaveBeenCalled();
+  expect(serveur.de('journal')).toEqual([]);
 
   ecran.bouton('Supprimer partout')!.click();
   await confirmer();
-  await vi.waitUntil(() => journaliser.mock.calls.length);
+  await vi.waitUntil(() => serveur.de('journal').length);
   expect(['rappels', 'rappelsEnvois', 'messagesEnvoyes'].flatMap((c) => serveur.de(c))).toEqual([]);
-  expect(journaliser).toHaveBeenCalledWith(
-    ...['suppression', 'Rappel « Retard » supprimé (500 membres)'],
-    { cible: null, groupeId: 'g' },
-  );
+  const texte = 'Rappel « Retard » supprimé (500 membres)';
+  expect(serveur.de('journal')).toMatchObject([{ type: 'suppression', texte, cible: null }]);
 });

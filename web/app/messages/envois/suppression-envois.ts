@@ -50,7 +50,13 @@ export class SuppressionEnvois {
     });
     if (!oui || this.retirees().has(envoi.id)) return;
     try {
-      const ops = await this.operations(envoi, groupeId, rappels);
+      const a = envoi.cible ? `à ${envoi.cible.nom ?? ''}` : `${envoi.nb ?? 0} membres`;
+      const texte = `${un} « ${envoi.titre ?? ''} » supprimé (${a})`;
+      const complement = { cible: envoi.cible ?? null, ...(groupeId && { groupeId }) };
+      const ops = [
+        ...(await this.operations(envoi, groupeId, rappels)),
+        ...this.g.ligneJournal('suppression', texte, complement),
+      ];
       this.retirer(envoi.id, true);
       await new Promise((fini) => setTimeout(fini, DEPART_MS));
       await this.ecrireParLots(ops);
@@ -60,10 +66,6 @@ export class SuppressionEnvois {
       return;
     }
     this.dialogues.dire(`${un} supprimé${whatsapp ? '' : ' (aussi des boîtes des membres)'}`);
-    const a = envoi.cible ? `à ${envoi.cible.nom ?? ''}` : `${envoi.nb ?? 0} membres`;
-    const texte = `${un} « ${envoi.titre ?? ''} » supprimé (${a})`;
-    const complement = { cible: envoi.cible ?? null, ...(groupeId && { groupeId }) };
-    void this.g.journaliser('suppression', texte, complement);
   }
 
   /** Les messages des boites se sont déjà effacés d'eux-mêmes : seules les lignes partent. */
