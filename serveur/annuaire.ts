@@ -6,10 +6,14 @@ import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 
+/** Indexé par `magasin.ts` : chaque entrée cherche un groupe, et ne les lit pas tous. */
+const CODE = `json_extract(data, '$.code')`;
+
 export function groupeParCode(magasin: Magasin, code: string): Groupe | null {
-  const filtres: [string, '==', unknown][] = [['code', '==', code.trim().toUpperCase()]];
-  const trouve = magasin.chercher({ collection: 'groupes', filtres })[0];
-  return trouve ? avecId<Groupe>(trouve) : null;
+  const trouve = magasin
+    .requete(`SELECT id FROM documents WHERE collection = 'groupes' AND ${CODE} = ?`)
+    .get(code.trim().toUpperCase()) as { id: string } | undefined;
+  return trouve ? lireGroupe(magasin, trouve.id) : null;
 }
 
 export const lireGroupe = (magasin: Magasin, id: string): Groupe => ({

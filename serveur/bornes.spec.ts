@@ -1,4 +1,5 @@
 import type { Champs } from '../commun/regles/documents.ts';
+import { groupeParCode } from './annuaire.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { creerGroupe } from './creation-groupe.ts';
 import { Refus } from './refus.ts';
@@ -170,6 +171,16 @@ it('les mots de passe se hachent à tour de rôle, et l’attente a une fin', as
   const echec = aSonTour(() => Promise.reject(new Error('panne')));
   await expect(echec).rejects.toThrow('panne');
   expect(await Promise.all([essayer(), essayer()])).toEqual(['fait', 'fait']);
+});
+
+it('entrer ne lit pas tous les groupes : leur matricule est indexé', () => {
+  const { magasin } = banc.serveur;
+  const requete = vi.spyOn(magasin, 'requete');
+  expect(groupeParCode(magasin, ` ${GROUPES.dahira.code.toLowerCase()} `)?.id).toBe(groupeId);
+  const [sql = ''] = requete.mock.calls[0] ?? [];
+  requete.mockRestore();
+  const [plan] = magasin.base.prepare(`EXPLAIN QUERY PLAN ${sql}`).all('DAH-7K2P');
+  expect(plan?.['detail']).toContain('groupes_code');
 });
 
 it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {

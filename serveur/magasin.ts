@@ -43,6 +43,8 @@ const SCHEMA = `
     (c) => `CREATE INDEX IF NOT EXISTS documents_${c} ON documents (collection, ${c}, id)
             WHERE ${c} IS NOT NULL;`,
   ).join('\n')}
+  CREATE INDEX IF NOT EXISTS groupes_code ON documents (json_extract(data, '$.code'))
+    WHERE collection = 'groupes';
   CREATE TABLE IF NOT EXISTS reglages (cle TEXT PRIMARY KEY, valeur TEXT NOT NULL) WITHOUT ROWID;
 `;
 

@@ -21,7 +21,10 @@ export function validerRecusEchus({ magasin, horloge }: Pick<Outils, 'magasin' |
     `CREATE INDEX IF NOT EXISTS recus_en_attente ON documents (${EXPIRE}) WHERE ${EN_ATTENTE}`,
   );
   const echus = magasin
-    .requete(`SELECT id FROM documents WHERE ${EN_ATTENTE} AND ${EXPIRE} < ?`)
+    .requete(
+      // Nommé : la base lui préférerait celui de tous les reçus.
+      `SELECT id FROM documents INDEXED BY recus_en_attente WHERE ${EN_ATTENTE} AND ${EXPIRE} < ?`,
+    )
     .all(horloge.maintenant()) as { id: string }[];
   if (!echus.length) return;
   magasin.ecrire(
