@@ -134,6 +134,7 @@ it('compte une fois un remboursement renvoyé, solde le prêt, et le rouvre', as
 
 it.each([
   { date: '2026-03-12' },
+  { date: '2026-03-08' },
   { date: '2026-02-30' },
   { date: 'hier' },
   { mode: 'Troc' },

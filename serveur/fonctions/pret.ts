@@ -3,8 +3,9 @@ import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.
 import type { TypeJournal } from '../../commun/regles/messages/journal.ts';
 import { dateEnChiffres } from '../../commun/regles/mois/dates-fr.ts';
 import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
-import { dateIso } from '../../commun/regles/mois/mois.ts';
+import { dateIso, dateLocale } from '../../commun/regles/mois/mois.ts';
 import type { ActionPret } from '../../commun/regles/prets/actions.ts';
+import { jourDuPret } from '../../commun/regles/prets/bilan.ts';
 import {
   erreurDemande,
   MODES_PRET,
@@ -221,7 +222,7 @@ const rembourser: Faire = ({ pret, corps, qui, maintenant, magasin }) => {
     const remboursement = {
       id: idAleatoire(),
       montant,
-      date: lireJour(corps, maintenant),
+      date: lireJour(corps, pret, maintenant),
       mode: lireMode(corps),
       parNom: qui.nom,
     };
@@ -297,7 +298,7 @@ function lireMode(corps: Champs): string {
   return mode;
 }
 
-function lireJour(corps: Champs, maintenant: Date): string {
+function lireJour(corps: Champs, pret: Pret, maintenant: Date): string {
   const date = texte(corps, 'date');
   const lue = new Date(`${date}T00:00:00Z`);
   // Le 30 février se lirait 2 mars.
@@ -307,6 +308,9 @@ function lireJour(corps: Champs, maintenant: Date): string {
   if (!existe || date > demain) {
     throw refuser('Indiquez le jour du remboursement, aujourd’hui au plus tard.');
   }
+  // Il peut aussi le suivre d'un jour.
+  const veille = dateIso(new Date(dateLocale(jourDuPret(pret)).getTime() - JOUR_MS));
+  if (date < veille) throw refuser('Ce jour précède le prêt.');
   return date;
 }
 

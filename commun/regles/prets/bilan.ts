@@ -41,7 +41,7 @@ export function mouvementsDates(prets: Prets): MouvementPret[] {
 }
 
 /** Jour où l'argent a été remis ; à défaut, celui de la décision, puis de la demande. */
-function jourDuPret(pret: Pret): string {
+export function jourDuPret(pret: Pret): string {
   const ms = entier(pret.versement?.le) || entier(pret.decision?.le) || entier(pret.demandeMs);
   return ms ? dateIso(new Date(ms)) : `${pret.debut ?? '1970-01'}-01`;
 }

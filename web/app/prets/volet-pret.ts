@@ -38,6 +38,7 @@ import {
   resteDu,
   statutLisible,
 } from '@commun/regles/prets/suivi';
+import { jourDuPret } from '@commun/regles/prets/bilan';
 import { Echeancier } from './echeancier';
 import { FocusArme } from '../partage/focus-arme';
 
@@ -144,6 +145,7 @@ export class VoletPret {
 
   protected readonly nombre = formatNombre;
   protected readonly dateCourte = dateAbregee;
+  protected readonly jourDuPret = jourDuPret;
   protected readonly moisLisible = moisLisible;
   protected readonly texteTaux = texteTauxPret;
 
