@@ -8,6 +8,9 @@ import { Magasin } from './magasin.ts';
 import { DEMO, semer, type CompteDemo, type NomDemo } from './semence/index.ts';
 
 export const MDP_ESSAI = 'baobab 2026';
+/** Un pixel. */
+export const IMAGE_ESSAI =
+  'data:image/webp;base64,UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA==';
 const DEPART = '2026-03-10T10:00:00Z';
 
 export interface Reponse {

@@ -1,7 +1,7 @@
 // Tout ce que les écrans écrivent dans la base, par qui ; et ce qui n'y entre pas.
 import { HEURE_SERVEUR, type Champs } from '../commun/regles/documents.ts';
 import { nouvelEvenement } from '../commun/regles/evenements/evenements.ts';
-import { ouvrirBanc, type Banc } from './banc.ts';
+import { IMAGE_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
 let banc: Banc;
@@ -12,7 +12,7 @@ const [g, perso] = [GROUPES.dahira.id, GROUPES.perso.id];
 const heure = HEURE_SERVEUR;
 const EFFACE = { __fv: 'delete' };
 const union = (...v: unknown[]) => ({ __fv: 'arrayUnion', v });
-const PNG = 'data:image/png;base64,AAAA';
+const PNG = IMAGE_ESSAI;
 const LONG = 'x'.repeat(12 * 1024 * 1024);
 
 const changer = (collection: string, id: string, data: Champs) => ({

@@ -22,6 +22,7 @@ import {
   unTexte,
   type Forme,
 } from './formes.ts';
+import { estImage } from './image.ts';
 
 type FicheDe<C extends NomCollection> = { readonly [N in NomChamp<C>]?: Forme };
 type Fiches = { readonly [C in NomCollection]?: FicheDe<C> };
@@ -30,7 +31,7 @@ type Fiches = { readonly [C in NomCollection]?: FicheDe<C> };
 const uneImage =
   (max: number) =>
   (v: unknown): v is string =>
-    unTexte(max)(v) && /^data:image\/(png|jpeg|webp);base64,[A-Za-z0-9+/]*={0,2}$/.test(v);
+    unTexte(max)(v) && estImage(v);
 
 const AFFICHE_MAX = 700_000;
 const LOGO_MAX = 400_000;

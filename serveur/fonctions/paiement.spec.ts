@@ -1,10 +1,12 @@
 import type { Champs } from '../../commun/regles/documents.ts';
-import { ouvrirBanc, type Banc } from '../banc.ts';
+import { IMAGE_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 import { jetonDePaiement } from './paiement.ts';
 
 const paiementId = 'paiementWave01';
-const image = 'data:image/webp;base64,UklGRg==';
+const image = IMAGE_ESSAI;
+/** 71 signes, et quatre gigaoctets chez le trésorier qui l'ouvre. */
+const GEANTE = 'data:image/webp;base64,UklGRhoAAABXRUJQVlA4TA0AAAAv/r//DwcQERGIiP4HAA==';
 const lourde = `data:image/jpeg;base64,${'A'.repeat(273_072)}`;
 let banc: Banc;
 
@@ -27,7 +29,8 @@ beforeEach(async () => {
 afterEach(() => banc.serveur.fermer());
 
 it('garde la dernière capture du payeur, que ses responsables voient', async () => {
-  await joindre('membre', { image: 'data:image/jpeg;base64,/9j/' });
+  const premiere = IMAGE_ESSAI.replace('webp', 'jpeg');
+  expect((await joindre('membre', { image: premiere })).statut).toBe(200);
   const { corps } = await joindre('membre');
   expect(corps).toEqual({ le: expect.any(Number) as number });
   expect(banc.serveur.magasin.champs('paiements', paiementId)).toMatchObject({ preuve: corps });
@@ -43,6 +46,7 @@ it.each<{ cas: string; qui?: string | null; corps?: Champs; etat?: Champs; statu
   { cas: 'avec le jeton d’un autre', qui: null, corps: { jeton: 'faux' }, statut: 401 },
   { cas: 'd’une autre personne', qui: 'tresoriere', statut: 403 },
   { cas: 'pour un paiement inconnu', corps: { paiementId: 'ailleurs' }, statut: 403 },
+  { cas: 'de 16 383 pixels de côté', corps: { image: GEANTE }, statut: 400 },
   { cas: 'en PNG', corps: { image: 'data:image/png;base64,iVBO' }, statut: 400 },
   { cas: 'de plus de 200 Ko', corps: { image: lourde }, statut: 400 },
   { cas: 'après la décision', etat: { statut: 'paye' }, statut: 409 },

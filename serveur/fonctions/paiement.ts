@@ -2,6 +2,7 @@ import type { ActionsPaiement, PaiementOuvert } from '../../commun/regles/argent
 import { POIDS_MAX_PREUVE } from '../../commun/regles/argent/preuve.ts';
 import { lireGroupe } from '../annuaire.ts';
 import { unId, unTexte } from '../formes.ts';
+import { estImage } from '../image.ts';
 import { lireChamps, texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { payerCotisation, payerEvenement, payerTontine } from '../paiements/demande.ts';
@@ -14,8 +15,6 @@ import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { connecte, parAction, type Appel, type Fonction } from '../fonction.ts';
 import { octetsDataUrl } from '../../commun/regles/textes/base64.ts';
-
-const IMAGE_PREUVE = /^data:image\/(webp|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 
 const USAGE = 'paiement';
 
@@ -36,8 +35,8 @@ function preuve(appel: Appel): object {
   magasin.transaction(() => {
     const paiement = magasin.champs('paiements', id);
     exigerPayeur(appel, id, paiement?.['membreId'] ?? null);
-    if (!IMAGE_PREUVE.test(image)) throw illisible('Image illisible.');
     if (octetsDataUrl(image) > POIDS_MAX_PREUVE) throw illisible('Image trop lourde.');
+    if (!estImage(image, ['webp', 'jpeg'])) throw illisible('Image illisible.');
     if (paiement?.['statut'] !== 'en_attente') {
       throw new Refus(409, 'deja-decide', 'Ce paiement n’attend plus de preuve.');
     }

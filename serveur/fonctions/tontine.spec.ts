@@ -1,7 +1,7 @@
 import type { Champs } from '../../commun/regles/documents.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { cagnotteAttendue } from '../../commun/regles/tontine/versements.ts';
-import { ouvrirBanc, type Banc } from '../banc.ts';
+import { IMAGE_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES, type NomDemo } from '../semence/index.ts';
 import { passerLesTegui } from '../tontine/tegui.ts';
 
@@ -159,7 +159,7 @@ it('remet au plus ce qui est collecté, et ne rouvre que la dernière remise', a
 
 it('laisse la bénéficiaire confirmer sa cagnotte, avec une preuve gardée à part', async () => {
   await reussir('admin', 'affecter', { mois: '2026-03', membreId: KHADY });
-  const preuve = 'data:image/webp;base64,UklGRg==';
+  const preuve = IMAGE_ESSAI;
   const recu = { mois: '2026-03', preuve };
   expect((await demander('membreTontine', 'recu', recu)).statut).toBe(409);
   for (const id of fiche().participants) await verser(id);

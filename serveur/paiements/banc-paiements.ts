@@ -1,7 +1,7 @@
 // Ce que font un membre, ses responsables et une passerelle, pour les essais des paiements en ligne.
 import type { Champs, Filtre } from '../../commun/regles/documents.ts';
 import type { Cotisation } from '../../commun/regles/enregistrements.ts';
-import type { Banc } from '../banc.ts';
+import { IMAGE_ESSAI, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
 import { lirePaiement } from './reglement.ts';
 
@@ -24,7 +24,7 @@ export function bancPaiements(banc: Banc) {
     decider: (qui: string, action: string, paiementId: string, motif = '') =>
       appeler(qui, 'paiement-groupe', { action, paiementId, motif }),
     joindre: (paiementId: string, qui = 'membre') => {
-      const image = 'data:image/webp;base64,UklGRg==';
+      const image = IMAGE_ESSAI;
       return appeler(qui, 'paiement', { action: 'preuve', paiementId, image });
     },
     paiement: (id: string) => lirePaiement(magasin, id),

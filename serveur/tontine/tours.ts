@@ -26,6 +26,8 @@ import type { Avis } from '../avis.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { illisible, interdit } from '../refus.ts';
+import { unTexte } from '../formes.ts';
+import { estImage } from '../image.ts';
 import {
   changerTour,
   moisDuCorps,
@@ -191,12 +193,11 @@ export function confirmerReception(geste: Geste): Suite {
   const le = maintenant.getTime();
   const recu: ReceptionTontine = { le, par: qui.uid, parNom };
   if (preuve !== undefined) {
-    const image = typeof preuve === 'string' && preuve.length <= MAX_PREUVE ? preuve : '';
-    if (!/^data:image\/(png|jpeg|webp);base64,[A-Za-z0-9+/]+=*$/.test(image)) throw illisible();
+    if (!unTexte(MAX_PREUVE)(preuve) || !estImage(preuve)) throw illisible();
     recu.preuve = true;
     // À part : la fiche de la tontine part entière vers chaque participant.
     const id = `${tontine.id}_${tontine.cycle ?? 1}_${tour.mois}`;
-    const data = { groupeId: tontine.groupeId, membreId: tour.membreId, data: image, le };
+    const data = { groupeId: tontine.groupeId, membreId: tour.membreId, data: preuve, le };
     magasin.ecrire([{ collection: 'preuvesTontine', id, type: 'set', data }]);
   }
   // Elle a reçu ce que chacun a versé : la caisse ne l'a plus, même si personne n'a noté la remise.
