@@ -26,6 +26,8 @@ export const test = socle.extend({
   baseURL: 'http://galerie.localhost',
   context: async ({ context, baseURL }, use) => {
     await context.route(`${baseURL}/**`, (route) => {
+      // Sans serveur, tout ce qu'on lui demande réussit.
+      if (route.request().method() === 'POST') return route.fulfill({ json: {} });
       const demande = path.join(SITE, new URL(route.request().url()).pathname);
       const type = TYPES[path.extname(demande)];
       // Toute adresse qui n'est pas un fichier ouvre la page.
