@@ -1,6 +1,6 @@
 // Au nom de qui un message arrive.
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
-import { ouvrirBanc, type Banc } from './banc.ts';
+import { IMAGE_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -16,7 +16,7 @@ const creer = (collection: string, id: string, data: Champs): OperationEcriture 
 
 it('une trésorière écrit au nom de son groupe, jamais de l’application', async () => {
   const { magasin } = banc.serveur;
-  const faux = { groupeNom: 'Wonsara', logo: 'data:image/png;base64,AAAA' };
+  const faux = { groupeNom: 'Wonsara', logo: IMAGE_ESSAI };
   const membreId = DEMO.membre;
   const { statut } = await ecrire(
     'tresoriere',
