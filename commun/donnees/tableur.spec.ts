@@ -88,6 +88,7 @@ describe('lireFichierImport', () => {
 
   it.each<BookType>(['xlsx', 'biff8'])('lit la première feuille d’un classeur %s', async (type) => {
     expect(await lireFichierImport(fichier(classeur(type), 'Membres.xls'))).toEqual([
+      [],
       titres,
       ['007', 'Ndèye', 2500.5],
       [],

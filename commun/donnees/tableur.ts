@@ -120,7 +120,7 @@ const POIDS_MAX = 2 * 1024 * 1024;
 const LIGNES_MAX = 10_000;
 const GARDER_LES_MEMBRES = 'gardez seulement la feuille des membres.';
 
-/** Les lignes brutes du fichier choisi ; la première est la première qui n'est pas vide. */
+/** Les lignes brutes du fichier choisi, à leur place dans la feuille. */
 export async function lireFichierImport(fichier: File): Promise<ValeurLue[][]> {
   if (fichier.size > POIDS_MAX) {
     throw new Error(`Fichier trop lourd (2 Mo au plus) : ${GARDER_LES_MEMBRES}`);
@@ -133,8 +133,7 @@ export async function lireFichierImport(fichier: File): Promise<ValeurLue[][]> {
   if (lignes.length > LIGNES_MAX) {
     throw new Error(`Fichier trop long (10 000 lignes au plus) : ${GARDER_LES_MEMBRES}`);
   }
-  const premiere = lignes.findIndex((ligne) => ligne.some((valeur) => valeur !== ''));
-  return premiere < 0 ? [] : lignes.slice(premiere);
+  return lignes;
 }
 
 async function lireLignes(tableur: Tableur, fichier: File): Promise<ValeurLue[][]> {

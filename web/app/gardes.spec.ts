@@ -11,10 +11,16 @@ const CLE = 'abcdef.0123456789abcdef';
 @Component({ imports: [RouterOutlet], template: '<router-outlet />' })
 class Blanc {}
 
+/** Les réglages, pendant qu'un import y crée des membres. */
+@Component({ template: '' })
+class EnImport {
+  readonly retient = () => true;
+}
+
 /** Les vraies adresses et leurs gardes, sans leurs écrans. */
 const sansEcran = ({ loadComponent, children, ...route }: Route): Route => ({
   ...route,
-  ...(loadComponent && { component: Blanc }),
+  ...(loadComponent && { component: route.path === 'reglages' ? EnImport : Blanc }),
   ...(children && { children: children.map(sansEcran) }),
 });
 
@@ -78,4 +84,13 @@ it('garde un mot de passe provisoire hors des espaces', async () => {
 
 it('laisse la page de connexion à qui vient avec des champs remplis', async () => {
   expect(await ouvrir('/connexion', 'admin', { prefill: true })).toBe('/connexion');
+});
+
+it('un import en cours retient la personne dans les réglages, pas dans une session finie', async () => {
+  await ouvrir('/g/reglages', 'tresorier');
+  const routeur = TestBed.inject(Router);
+  await routeur.navigateByUrl('/g/membres');
+  expect(routeur.url).toBe('/g/reglages');
+  await routeur.navigateByUrl('/m/profil');
+  expect(routeur.url).toBe('/m/profil');
 });

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import {
   type ActivatedRouteSnapshot,
   type CanActivateFn,
+  type CanDeactivateFn,
   type ParamMap,
   RedirectCommand,
   Router,
@@ -52,6 +53,17 @@ export const gardeMdpProvisoire: CanActivateFn = async () => {
   const espace = vers(espaceDe(session.role));
   return (await inject(Acces).estProvisoire()) || espace;
 };
+
+/**
+ * Un envoi qui s'arrêterait avec son écran y retient la personne : la barre d'onglets reste sous le
+ * doigt. Hors de la gestion, elle part quand même : sa session a pu finir.
+ */
+export const gardeEnvoi: CanDeactivateFn<{ retient: () => boolean } | null> = (
+  page,
+  _route,
+  _etat,
+  suivant,
+) => !suivant.url.startsWith('/g/') || !page?.retient();
 
 /** Le code de l'espace et de son écran arrive pendant que le serveur répond au garde. */
 function devancerCode(route: ActivatedRouteSnapshot | null): void {

@@ -4,6 +4,7 @@ import { adresseReinit, gardeReinit } from './acces/reinit/adresse-reinit';
 import {
   gardeConnecte,
   gardeConnexion,
+  gardeEnvoi,
   gardeGestion,
   gardeMdpProvisoire,
   gardeProvisoire,
@@ -117,7 +118,10 @@ const ecransGestion: Routes = [
   ecran('rappels', 'Messages', () => import('./messages/rappels/rappels').then((m) => m.Rappels)),
   ecran('journal', 'Journal', () => import('./caisse/journal/journal').then((m) => m.Journal)),
   ecran('messages', 'Messages', () => import('./messages/messages').then((m) => m.Messages)),
-  ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
+  {
+    ...ecran('reglages', 'Réglages', () => import('./reglages/reglages').then((m) => m.Reglages)),
+    canDeactivate: [gardeEnvoi],
+  },
   ecran('prets', 'Prêts', () => import('./prets/prets-gestion').then((m) => m.PretsGestion)),
   ecran('tontine', 'Tontine', () =>
     import('./tontine/gestion/tontine-gestion').then((m) => m.TontineGestion),

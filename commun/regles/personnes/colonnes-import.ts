@@ -210,11 +210,17 @@ export interface LectureTitres {
   ignorees: string[];
 }
 
-/** Quelle colonne du fichier est quoi, d'après sa première ligne. */
+/** Le rang de la première ligne qui n'est pas vide. */
+export function debutFeuille(rows: readonly LigneBrute[]): number {
+  const rang = rows.findIndex((row) => row.some((valeur) => texteCellule(valeur)));
+  return rang < 0 ? rows.length : rang;
+}
+
+/** Quelle colonne du fichier est quoi, d'après sa première ligne écrite. */
 export function associerColonnes(rows: readonly LigneBrute[], config: ConfigImport): LectureTitres {
   const cols: ColonneLue[] = [];
   const ignorees: string[] = [];
-  for (const [index, valeur] of (rows[0] ?? []).entries()) {
+  for (const [index, valeur] of (rows[debutFeuille(rows)] ?? []).entries()) {
     const titre = texteCellule(valeur);
     const cle = reconnaitreTitre(titre, config.extras);
     const extra = config.extras.find(({ id }) => cle === `extra:${id}`);

@@ -72,6 +72,12 @@ describe('analyserImport', () => {
       statut: 'creer',
       alertes: ['homonyme de Awa Diop déjà inscrit'],
     },
+    {
+      cas: 'nom trop long',
+      ligne: ['M9', 'A'.repeat(201), 'Fall'],
+      statut: 'erreur',
+      alertes: ['nom trop long : 200 caractères au plus'],
+    },
     { cas: 'prénom seul, déjà là', ligne: ['', 'Modou'], statut: 'existe' },
     {
       cas: 'prénom seul',
@@ -108,6 +114,9 @@ describe('analyserImport', () => {
       [6, 'vide'],
     ]);
     expect(lues[3]?.alertes).toEqual(['matricule en double dans le fichier']);
+    expect(analyser([], ['', ' '], titres, ['M1', 'A', 'B'])).toMatchObject([
+      { ligne: 4, mat: 'M1' },
+    ]);
     expect(analyser(titres)).toEqual([]);
     expect(analyser()).toEqual([]);
   });

@@ -6,6 +6,7 @@ import {
   type ConfigImport,
   type LigneBrute,
   sansSignesInterdits,
+  debutFeuille,
   texteCellule,
   type ValeurBrute,
 } from './colonnes-import.ts';
@@ -106,6 +107,17 @@ const estTitre = (valeur: ValeurBrute) => {
   return titre === 'nom' || /matricule|prenom|cotisation|carte/.test(titre);
 };
 
+const NOM_MAX = 200;
+const MATRICULE_MAX = 40;
+
+function tropLong({ mat, prenom, nom }: LigneImport): string {
+  if (Math.max(prenom.length, nom.length) > NOM_MAX)
+    return `nom trop long : ${NOM_MAX} caractères au plus`;
+  return mat.length > MATRICULE_MAX
+    ? `matricule trop long : ${MATRICULE_MAX} caractères au plus`
+    : '';
+}
+
 type Places = ReadonlyMap<ColonneLue['cle'], number>;
 
 /** Ce que la ligne dit, sans regarder les autres. */
@@ -153,7 +165,8 @@ export function analyserImport(
   config: ConfigImport = CONFIG_IMPORT_DEFAUT,
 ): LigneImport[] {
   const { parTitres, cols } = associerColonnes(rows, config);
-  const titres = parTitres || rows[0]?.some(estTitre) ? 1 : 0;
+  const debut = debutFeuille(rows);
+  const titres = debut + (parTitres || rows[debut]?.some(estTitre) ? 1 : 0);
   const places: Places = new Map(cols.map(({ cle, index }) => [cle, index]));
   const lues = rows.slice(titres).map((row, p) => lireLigne(row, p + 1 + titres, cols, places));
   const reconnaissance = new Reconnaissance(
@@ -168,7 +181,7 @@ export function analyserImport(
     if (dejaLa !== null) {
       return { ...ligne, statut: 'existe', alertes: dejaLa ? [...alertes, dejaLa] : alertes };
     }
-    const refus = reconnaissance.refus(ligne);
+    const refus = tropLong(ligne) || reconnaissance.refus(ligne);
     if (refus) return { ...ligne, statut: 'erreur', alertes: [...alertes, refus] };
 
     if (!mat) {

@@ -75,6 +75,8 @@ export class Reglages {
     computation: () => null,
   });
   protected readonly importOuvert = signal(false);
+  // Par son nom : sa classe n'arrive qu'à l'ouverture.
+  private readonly importation = viewChild<{ retient: () => boolean }>('importation');
   protected readonly messageGroupe = signal(false);
   protected readonly exportation = new ExportGroupe();
   protected readonly portee = signal(false);
@@ -92,6 +94,11 @@ export class Reglages {
       () => this.fermer(),
     );
     this.suivreAdresse();
+  }
+
+  /** Vrai, et dit, tant qu'un import crée des membres. */
+  retient(): boolean {
+    return !!this.importation()?.retient();
   }
 
   protected ouvrir({ vue, champ }: OuvertureReglage): void {

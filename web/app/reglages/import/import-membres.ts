@@ -160,6 +160,12 @@ export class ImportMembres {
     this.creation.montrer([]);
   }
 
+  /** Quitter la page arrêterait l'import. */
+  retient(): boolean {
+    if (this.enCours()) this.dialogues.dire('Import en cours : attendez la fin', true);
+    return this.enCours();
+  }
+
   protected importer(): void {
     if (this.enCours() || this.refuse()) return;
     // Un autre responsable a pu en ajouter depuis que le fichier est lu.
