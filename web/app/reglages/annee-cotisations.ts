@@ -45,7 +45,8 @@ const PHRASE = {
       aria-labelledby="cfg_cochage_nom"
       aria-describedby="cfg_cochage_aide"
       [attr.aria-checked]="!g.moisLibres()"
-      [disabled]="bloque() || ecriture.enCours()"
+      [disabled]="bloque()"
+      [attr.aria-disabled]="ecriture.enCours() || null"
       (click)="basculerCochage()"
     >
       <span>

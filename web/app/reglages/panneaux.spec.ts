@@ -131,7 +131,12 @@ it('régler un message WhatsApp écrit les quatre tels que le serveur les garde,
   const { vue, passer } = ouvrir(WhatsappGroupe);
   await passer();
   expect(vue.dit()).not.toContain('ce mois-ci');
-  vue.bouton('Reçus des versements')!.click();
+  const bouton = vue.bouton('Reçus des versements')!;
+  bouton.focus();
+  bouton.click();
+  TestBed.tick();
+  // Éteint pendant l'envoi, il perdrait le focus.
+  expect([bouton.disabled, bouton.ariaDisabled]).toEqual([false, 'true']);
   await passer();
   const [[[op]]] = g.ecrire.mock.calls as [[[{ data: object }]]];
   expect(op.data).toEqual({

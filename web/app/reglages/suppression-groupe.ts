@@ -66,6 +66,11 @@ interface EtatCreateur {
           groupe ou en passer la clé.
         </p>
       }
+    } @else if (sansReponse()) {
+      <p class="w-discret" role="alert">
+        Le serveur n'a pas répondu : on ne sait pas encore si vous avez créé ce groupe.
+      </p>
+      <button type="button" class="w-btn" (click)="recharger()">Réessayer</button>
     }
   `,
   styles: `
@@ -102,6 +107,8 @@ export class SuppressionGroupe {
   /** Ce que la personne est pour ce groupe ; `null` tant que le serveur ne l'a pas dit. */
   protected readonly etat = signal<EtatCreateur | null>(null);
 
+  protected readonly sansReponse = signal(false);
+
   private readonly depart = viewChild(SuppressionCompte);
   /**
    * Le groupe dont il s'agit. Tant que la question est ouverte il ne change pas : le flux retire le
@@ -125,19 +132,27 @@ export class SuppressionGroupe {
       });
     });
     effect(() => {
-      const groupeId = this.sujet();
-      this.etat.set(null);
-      if (groupeId && this.g.estAdmin) untracked(() => void this.charger(groupeId));
+      this.sujet();
+      untracked(() => this.recharger());
     });
+  }
+
+  protected recharger(): void {
+    const groupeId = this.sujet();
+    this.etat.set(null);
+    this.sansReponse.set(false);
+    if (groupeId && this.g.estAdmin) void this.charger(groupeId);
   }
 
   private async charger(groupeId: string): Promise<void> {
     const nom = this.g.groupe()?.nom ?? '';
-    // Sans réponse, on ne propose pas de partir.
-    const { createur } = await this.serveur
+    // Sans réponse, on ne propose pas de partir, et on ne dit pas non plus à qui a créé qu'il ne peut pas.
+    const lu = await this.serveur
       .lire('groupe-suppression', 'etat', { groupeId })
-      .catch(() => ({ createur: false }));
-    if (groupeId === this.sujet()) this.etat.set({ groupeId, nom, createur: createur === true });
+      .catch(() => null);
+    if (groupeId !== this.sujet()) return;
+    if (lu) this.etat.set({ groupeId, nom, createur: lu.createur === true });
+    else this.sansReponse.set(true);
   }
 
   /** Son compte n'est plus de ce groupe : la personne continue dans un autre des siens. */

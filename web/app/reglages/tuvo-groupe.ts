@@ -31,7 +31,8 @@ import { EcritureReglage } from './ecriture-reglage';
           class="rang"
           [wChoix]="mode.id"
           [choisi]="actuel()"
-          [disabled]="bloque() || ecriture.enCours()"
+          [disabled]="bloque()"
+          [attr.aria-disabled]="ecriture.enCours() || null"
           (choisiChange)="choisir($event)"
         >
           <span>

@@ -54,7 +54,8 @@ import { EcritureReglage } from './ecriture-reglage';
         role="switch"
         class="rang"
         [attr.aria-checked]="actif(type.id)"
-        [disabled]="bloque() || ecriture.enCours()"
+        [disabled]="bloque()"
+        [attr.aria-disabled]="ecriture.enCours() || null"
         (click)="basculer(type.id)"
       >
         <span>

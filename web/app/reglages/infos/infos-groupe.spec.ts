@@ -26,7 +26,8 @@ const g = {
 };
 const dialogues = { dire: vi.fn() };
 const serveur = { agir: vi.fn() };
-const k = { lire: vi.fn() };
+const depart = signal<{ id: string; mdp: string } | null | undefined>(undefined);
+const k = { lire: vi.fn(), ecouterDocSelon: () => depart };
 
 function ouvrir() {
   const ecran = TestBed.createComponent(InfosGroupe);
@@ -48,6 +49,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.resetAllMocks();
   groupe.set(DEPART);
+  depart.set(undefined);
   g.ecrire.mockResolvedValue();
   serveur.agir.mockResolvedValue({ ok: true, appliques: 0 });
   k.lire.mockResolvedValue({ exists: true, data: { mdp: 'dahira2026' } });
@@ -75,6 +77,19 @@ it('le nom tapé avant l’arrivée du mot de passe s’enregistre, sans y touch
   expect(vue.champ('cfg_mdpDefaut').value).toBe('dahira2026');
   expect(g.ecrire.mock.calls.flat(2).map(({ collection }) => collection)).toEqual(['groupes']);
   expect(serveur.agir).not.toHaveBeenCalled();
+});
+
+it('suit le mot de passe de départ changé sur un autre appareil, sauf pendant qu’on en tape un', async () => {
+  const { vue, passer } = ouvrir();
+  await passer();
+  const champ = vue.champ('cfg_mdpDefaut');
+  depart.set({ id: 'groupe_a', mdp: 'nouveau2026' });
+  await passer();
+  expect(champ.value).toBe('nouveau2026');
+  vue.taper({ cfg_mdpDefaut: 'le mien' });
+  depart.set({ id: 'groupe_a', mdp: 'encore2026' });
+  await passer();
+  expect(champ.value).toBe('le mien');
 });
 
 it('quitter un champ n’écrase pas le jour qu’un autre appareil vient de changer', async () => {

@@ -74,6 +74,17 @@ export class SaisieInfos {
       const groupe = this.g.groupe();
       untracked(() => this.suivre(groupe));
     });
+    // Changé sur un autre appareil, l'ancien n'ouvrirait plus rien : il ne se donne plus à personne.
+    const depart = this.k.ecouterDocSelon(() => {
+      const id = this.g.groupeId();
+      return id && !this.bloque() ? { collection: 'motsDePasse', id: `groupe_${id}` } : null;
+    });
+    effect(() => {
+      const doc = depart();
+      untracked(() => {
+        if (doc?.mdp && doc.id === `groupe_${this.groupeVu}`) this.noterMdp(doc.mdp);
+      });
+    });
   }
 
   saisir(champ: ChampInfos, valeur: string): void {
@@ -182,9 +193,12 @@ export class SaisieInfos {
   private async lireMdp(id: string): Promise<void> {
     // Sans lui, le champ reste vide et n'est pas écrit tant que personne n'y tape.
     const lu = await lireMdpGroupe(this.k, id).catch(() => '');
-    if (!lu || !this.ici(id)) return;
-    this.mdpLu = lu;
-    if (!this.tapes.has('mdp')) this._infos.update((infos) => ({ ...infos, mdp: lu }));
+    if (lu && !this.mdpLu && this.ici(id)) this.noterMdp(lu);
+  }
+
+  private noterMdp(mdp: string): void {
+    this.mdpLu = mdp;
+    if (!this.tapes.has('mdp')) this._infos.update((infos) => ({ ...infos, mdp }));
   }
 
   private async ecrireMdp(groupeId: string, mdp: string): Promise<void> {
