@@ -18,7 +18,10 @@ import { Icone } from './icone';
 
 let nombre = 0;
 
-/** L'indicatif d'un numéro, et la liste des pays où le chercher. */
+/**
+ * L'indicatif d'un numéro, et la liste des pays où le chercher. Son bouton a un `tabindex` : sans lui,
+ * Safari ne lui donne pas le focus au toucher, et le numéro semblerait quitté.
+ */
 @Component({
   selector: 'w-indicatif',
   imports: [Icone],

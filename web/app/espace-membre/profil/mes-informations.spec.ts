@@ -26,7 +26,7 @@ function suivre(): void {
 }
 function changer(id: string, valeur: string, fin = 'change'): void {
   ecran.taper({ [id]: valeur });
-  ecran.champ(id).dispatchEvent(new Event(fin));
+  ecran.champ(id).dispatchEvent(new FocusEvent(fin, { bubbles: true }));
 }
 const ecrits = (): Champs[] =>
   tenu.serveur.ecritures
@@ -37,7 +37,29 @@ it('le pays reconnu en tapant reste, même si la fiche change entre-temps', asyn
   ecran.taper({ 'p-tel': '+33 6 12' });
   tenu.repondre('members', [{ ...e.membre(), prenom: 'Awa Marie' }], 'awa');
   suivre();
-  changer('p-tel', `${ecran.champ('p-tel').value} 34 56 78`, 'blur');
+  changer('p-tel', `${ecran.champ('p-tel').value} 34 56 78`, 'focusout');
+  await vi.waitUntil(() => ecrits().length);
+  expect(ecrits()).toEqual([{ tel: '6 12 34 56 78', indicatif: '33' }]);
+});
+
+it('un pays choisi ne touche pas aux chiffres, et rien ne part avant d’avoir quitté les deux', async () => {
+  // Sans mise en page, rien ne défile.
+  Element.prototype.scrollIntoView = vi.fn();
+  const champ = ecran.champ('p-tel');
+  champ.focus();
+  ecran.toucher('+221');
+  ecran.toucher('Mali');
+  expect([champ.value.replace(/ /g, ''), document.activeElement]).toEqual(['770001122', champ]);
+  champ.blur();
+  monte.detectChanges();
+  expect(ecran.textes('.etat')).toEqual([expect.stringContaining('8 chiffres pour ce pays')]);
+
+  champ.focus();
+  ecran.toucher('+223');
+  ecran.toucher('France');
+  ecran.taper({ 'p-tel': '0612345678' });
+  expect(ecrits()).toEqual([]);
+  champ.blur();
   await vi.waitUntil(() => ecrits().length);
   expect(ecrits()).toEqual([{ tel: '6 12 34 56 78', indicatif: '33' }]);
 });

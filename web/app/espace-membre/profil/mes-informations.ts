@@ -18,7 +18,7 @@ import {
   texteAnciennete,
 } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { telGarde } from '@commun/regles/personnes/telephone';
+import { erreurTelephone, telGarde } from '@commun/regles/personnes/telephone';
 import { nettoyerSaisie } from '@commun/regles/textes/saisie';
 import { Sauvegardes } from '../../membres/fiche/sauvegardes';
 import { suivreCommissions } from '../commissions/commissions-suivies';
@@ -108,9 +108,15 @@ export class MesInformations {
   }
 
   protected changerTel(numero: { tel: string; indicatif: string }): void {
+    this.sauvegardes.oublierEchec();
     const repris = this.sauvegardes.reprendre('tel,indicatif');
     const { tel, indicatif } = telGarde(this.membre());
-    if (repris || numero.tel !== tel || numero.indicatif !== indicatif) this.ecrire({ ...numero });
+    const memePays = !tel || numero.indicatif === indicatif;
+    if (!repris && numero.tel === tel && memePays) return;
+    // Il ouvre son compte avec ce numéro : un pays choisi par erreur ne l'en prive pas.
+    const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
+    if (erreur) this.sauvegardes.dire(`⚠ ${erreur}`);
+    else this.ecrire({ ...numero });
   }
 
   protected changerEmail(champ: HTMLInputElement): void {

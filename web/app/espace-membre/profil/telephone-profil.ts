@@ -1,11 +1,20 @@
-import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
+import { focusParti } from '@commun/kit/focus-parti';
 import { Indicatif } from '@commun/kit/indicatif';
 import { saisirTel } from '@commun/kit/saisir-tel';
 import type { Membre } from '@commun/regles/enregistrements';
-import { normaliserSaisieTel, telEtIndicatif, telGarde } from '@commun/regles/personnes/telephone';
+import { grouperChiffres, telEtIndicatif, telGarde } from '@commun/regles/personnes/telephone';
 
-/** Son numéro et son pays ; `garder` dès qu'il quitte le champ, ou choisit un autre pays. */
+/** Son numéro et son pays ; `garder` dès qu'il a quitté les deux. */
 @Component({
   selector: 'w-telephone-profil',
   imports: [Indicatif, Valeur],
@@ -23,17 +32,18 @@ import { normaliserSaisieTel, telEtIndicatif, telGarde } from '@commun/regles/pe
       [wValeur]="affiche()"
       [disabled]="inactif()"
       (input)="saisir(numero)"
-      (blur)="quitter(numero.value)"
       (keydown.enter)="numero.blur()"
     />
   `,
   styleUrl: '../../../../commun/kit/champ-tel.css',
+  host: { '(focusout)': 'quitter($event)' },
 })
 export class TelephoneProfil {
   readonly membre = input.required<Membre>();
   readonly inactif = input(false);
   readonly garder = output<{ tel: string; indicatif: string }>();
 
+  private readonly numero = viewChild.required<ElementRef<HTMLInputElement>>('numero');
   protected readonly affiche = computed(() => telGarde(this.membre()).tel);
   private readonly indGarde = computed(() => telGarde(this.membre()).indicatif);
   /** Le pays choisi ou reconnu ici, que seul un autre pays sur la fiche remplace. */
@@ -45,13 +55,12 @@ export class TelephoneProfil {
   }
 
   protected choisir(ind: string, champ: HTMLInputElement): void {
-    const avant = champ.value;
     this.ind.set(ind);
-    champ.value = normaliserSaisieTel(avant, ind).tel;
-    if (avant.trim() || this.membre().tel) this.quitter(avant);
+    champ.value = grouperChiffres(champ.value, ind);
   }
 
-  protected quitter(texte: string): void {
-    this.garder.emit(telEtIndicatif(texte, this.ind()));
+  protected quitter(evenement: FocusEvent): void {
+    if (!focusParti(evenement)) return;
+    this.garder.emit(telEtIndicatif(this.numero().nativeElement.value, this.ind()));
   }
 }

@@ -1,9 +1,10 @@
-import { Component, inject } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
+import { focusParti } from '@commun/kit/focus-parti';
 import { Indicatif } from '@commun/kit/indicatif';
 import { FicheMembre } from './fiche-membre';
 
-/** Le numéro du membre et son pays ; il s'enregistre en quittant le champ. */
+/** Le numéro du membre et son pays ; il s'enregistre une fois les deux quittés. */
 @Component({
   selector: 'w-fiche-tel',
   imports: [Indicatif, Valeur],
@@ -26,12 +27,17 @@ import { FicheMembre } from './fiche-membre';
       [wValeur]="f.telAff()"
       [disabled]="!f.telModifiable()"
       (input)="f.saisieTel($event)"
-      (blur)="f.changerTel(numero)"
       (keydown.enter)="numero.blur()"
     />
   `,
   styleUrl: '../../../../commun/kit/champ-tel.css',
+  host: { '(focusout)': 'quitter($event)' },
 })
 export class FicheTel {
   protected readonly f = inject(FicheMembre);
+  private readonly numero = viewChild.required<ElementRef<HTMLInputElement>>('numero');
+
+  protected quitter(evenement: FocusEvent): void {
+    if (focusParti(evenement)) this.f.changerTel(this.numero().nativeElement);
+  }
 }

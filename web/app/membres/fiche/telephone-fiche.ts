@@ -7,7 +7,7 @@ import { confirmationRequise } from '@commun/regles/personnes/coordonnees';
 import {
   doublonTelephone,
   erreurTelephone,
-  normaliserSaisieTel,
+  grouperChiffres,
   telEtIndicatif,
   telGarde,
   telInternational,
@@ -32,10 +32,12 @@ export class TelephoneFiche {
   private readonly enregistre = computed(() =>
     JSON.stringify([this.s.compte()?.tel, this.s.compte()?.indicatif]),
   );
+  /** Le pays montré quand la saisie a commencé ; ce qui change ailleurs pendant qu'elle dure attend. */
+  private depart: string | null = null;
   /** Pays choisi avant que le numéro soit enregistré. */
   readonly indSaisi = linkedSignal<string, string | null>({
     source: this.enregistre,
-    computation: () => null,
+    computation: (_, avant) => (this.depart ? (avant?.value ?? null) : null),
   });
   private readonly garde = computed(() => telGarde(this.s.compte()));
   readonly indActuel = computed(() =>
@@ -61,22 +63,22 @@ export class TelephoneFiche {
     const champ = evenement.target as HTMLInputElement;
     this.attente.reprendre('tel');
     const lu = saisirTel(champ, this.indActuel());
-    if (lu.trouve && lu.ind !== this.indActuel()) this.choisir(lu.ind);
-    if (this.s.nouveau()) this.s.noter({ tel: champ.value });
+    if (lu.trouve) this.choisir(lu.ind);
+    if (!this.s.nouveau()) return;
+    this.s.noter({ tel: champ.value });
     this.surveillerNumero(champ);
   }
 
-  /** Un autre pays pour le même numéro. */
+  /** Un autre pays pour les mêmes chiffres : le numéro qui va avec vient peut-être après. */
   choisirInd(ind: string, champ: HTMLInputElement): void {
     if (!this.s.nouveau() && !this.s.qui.telModifiable()) return;
     this.attente.reprendre('tel');
-    const { tel } = normaliserSaisieTel(champ.value || this.telAff(), ind);
+    const tel = grouperChiffres(champ.value, ind);
     champ.value = tel;
     this.choisir(ind);
-    if (this.s.nouveau()) {
-      this.s.noter({ tel });
-      this.numeroPris(tel, champ);
-    } else if (tel || this.s.compte()?.tel) this.garder(champ);
+    if (!this.s.nouveau()) return;
+    this.s.noter({ tel });
+    this.numeroPris(tel, champ);
   }
 
   /** Un numéro du carnet d'adresses. */
@@ -87,11 +89,17 @@ export class TelephoneFiche {
     this.changerTel(champ);
   }
 
+  /** Le numéro et son pays sont quittés. */
   changerTel(champ: HTMLInputElement): void {
     this.s.sauvegardes.oublierEchec();
     if (this.s.remettre(champ, () => this.changerTel(champ))) return;
+    // Rien de changé ici : le numéro est celui de la fiche, avec son pays, même venus entre-temps.
+    const rien = this.depart === this.indActuel() && champ.value === this.telAff();
+    this.depart = null;
+    if (rien) this.indSaisi.set(null);
     if (this.s.nouveau()) this.s.noter({ tel: champ.value });
     else if (this.s.qui.telModifiable()) this.garder(champ);
+    else this.s.perdre(champ.value, this.telAff());
   }
 
   /** Le numéro d'un autre membre se dit sous le champ. */
@@ -116,6 +124,7 @@ export class TelephoneFiche {
   }
 
   private choisir(ind: string): void {
+    this.depart ??= this.indActuel();
     if (this.s.nouveau()) this.s.noter({ ind });
     else this.indSaisi.set(ind);
   }
@@ -124,7 +133,8 @@ export class TelephoneFiche {
     const numero = telEtIndicatif(champ.value, this.indActuel());
     const { tel, indicatif } = this.garde();
     const repris = this.s.reprendre(['tel', 'indicatif']);
-    if (!repris && numero.tel === tel && numero.indicatif === indicatif) return;
+    const memePays = !tel || numero.indicatif === indicatif;
+    if (!repris && numero.tel === tel && memePays) return;
     const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
     if (erreur) marquerChampFaux(champ, erreur);
     else if (!this.numeroPris(numero.tel, champ, numero.indicatif))

@@ -87,6 +87,7 @@ export class FicheOuverte {
     const element = this.ecran.champ(champ);
     element.dispatchEvent(new Event('change'));
     element.dispatchEvent(new Event('blur'));
+    element.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
     TestBed.tick();
   }
 
