@@ -18,7 +18,7 @@ import {
  */
 @Directive({
   selector: 'input[wValeur], textarea[wValeur]',
-  host: { '(input)': 'taper()', '(change)': 'frappe = false', '(blur)': 'frappe = false' },
+  host: { '(input)': 'taper()', '(change)': 'quitter()', '(blur)': 'quitter()' },
 })
 export class Valeur {
   readonly wValeur = input<string | null>('');
@@ -26,14 +26,25 @@ export class Valeur {
   readonly saisieGardee = input(false, { transform: booleanAttribute });
   protected readonly champ =
     inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
-  protected frappe = false;
+  private frappe = false;
+  /** Ce que le champ montrait avant la frappe. */
+  private montre = '';
 
   constructor() {
     effect(() => {
       const texte = this.wValeur() ?? '';
       const garder = this.saisieGardee() && this.frappe && document.activeElement === this.champ;
-      if (this.champ.value !== texte && !garder) this.champ.value = texte;
+      if (garder) return;
+      this.montre = texte;
+      if (this.champ.value !== texte) this.champ.value = texte;
     });
+  }
+
+  protected quitter(): void {
+    // Tapé, puis remis comme avant : la valeur venue entre-temps est la bonne.
+    if (this.saisieGardee() && this.frappe && this.champ.value === this.montre)
+      this.champ.value = this.wValeur() ?? '';
+    this.frappe = false;
   }
 
   protected taper(): void {

@@ -27,3 +27,8 @@ it('réunit les membres actifs et les administrateurs du groupe, les matricules 
     ['chef', 5000],
   ]);
 });
+
+it('l’e-mail qu’un administrateur a retiré ne revient pas de sa fiche de membre', () => {
+  const fiches = [{ id: 'chef', profil: 'admin', email: 'ancien@w.sn' }];
+  expect(membresDuGroupe('g', fiches, [{ id: 'chef', email: '' }])[0]?.email).toBe('');
+});

@@ -40,6 +40,6 @@ function enMembre(admin: Membre, groupeId: string, fiches: readonly Membre[]): M
     actif: true,
     montant: montant === undefined ? admin.montant : Number(montant),
     champs: { ...admin.champs, ...fiche?.champs },
-    email: admin.email || fiche?.email || '',
+    email: admin.email ?? fiche?.email ?? '',
   };
 }

@@ -128,6 +128,10 @@ export function badgeMembre(membre: Pick<Membre, 'prenom' | 'nom' | 'matricule'>
   return badge.join('').toLocaleUpperCase('fr') || '?';
 }
 
+/** Parti de lui-même : à son retour, seul le mot de passe de départ du groupe l'ouvre. */
+export const partiDeLuiMeme = ({ quitte, suppressionCompte }: Membre): boolean =>
+  !!quitte || !!suppressionCompte;
+
 export function badgeStatutMembre(
   membre?: Pick<Membre, 'supprime' | 'suppressionCompte' | 'actif' | 'quitte'> | null,
 ): { lib: string; rouge: boolean } | null {

@@ -4,6 +4,7 @@ import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Membre } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Comptes } from './comptes';
+import { texteReactivation } from './textes-comptes';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -42,4 +43,13 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
   await vi.waitUntil(() => !profil.disabled);
   await monte.whenStable();
   expect([profil.value, ecran.textes('[role=alert]')]).toEqual(['membre', ['Panne']]);
+});
+
+it.each([
+  [{ quitte: true }, true],
+  [{ suppressionCompte: { le: 1 } }, true],
+  [{ actif: false }, false],
+])('réactiver %o : le mot de passe à lui donner se dit, %s', (parti, dit) => {
+  const { texte } = texteReactivation({ id: 'm1', ...parti });
+  expect(texte.includes('mot de passe par défaut')).toBe(dit);
 });

@@ -1,5 +1,5 @@
 import type { Membre } from '@commun/regles/enregistrements';
-import type { Profil } from '@commun/regles/personnes/membres';
+import { type Profil, partiDeLuiMeme } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 
 export type SiegeComptes = Profil | 'desactive';
@@ -64,7 +64,7 @@ export const texteDesactivation = (membre: Membre) => ({
 
 export const texteReactivation = (membre: Membre) => ({
   titre: `Réactiver ${nomComplet(membre)} ?`,
-  texte: membre.quitte
+  texte: partiDeLuiMeme(membre)
     ? 'Il avait quitté le groupe : il retrouve ses identifiants, avec le mot de passe par défaut du groupe (à changer à sa connexion), et revient dans la liste des membres. Son historique reste intact.'
     : 'Il retrouve son espace et revient dans la liste des membres. Son historique reste intact.',
   bouton: 'Réactiver',

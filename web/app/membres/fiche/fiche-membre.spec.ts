@@ -79,6 +79,56 @@ describe('chaque champ s’enregistre seul', () => {
   });
 });
 
+describe('le numéro et son pays', () => {
+  const mali = ['+221', 'Mali'] as const;
+  const retour = ['+223', 'Sénégal'] as const;
+  const france = ['+221', 'France'] as const;
+
+  it.each<{ cas: string; gestes: (string | readonly [string, string])[]; attendu?: object }>([
+    { cas: 'un pays touché par erreur, puis le sien', gestes: [mali, retour] },
+    { cas: 'un pays où ce numéro n’existe pas', gestes: [mali] },
+    {
+      cas: 'le pays, puis le numéro',
+      gestes: [france, '0612345678'],
+      attendu: { tel: '6 12 34 56 78', indicatif: '33' },
+    },
+    {
+      cas: 'le numéro, puis le pays',
+      gestes: ['612345678', france],
+      attendu: { tel: '6 12 34 56 78', indicatif: '33' },
+    },
+  ])('$cas', async ({ gestes, attendu }) => {
+    for (const mdpProvisoire of [true, false]) {
+      const membre = { ...modou, tel: '70 000 00 05', indicatif: '221', mdpProvisoire };
+      const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [membre] });
+      const champ = fiche.ecran.champ('fi-tel');
+      const partis = () => [
+        ...fiche.ecrits('members'),
+        ...fiche.serveur.demandes.filter((d) => d.chemin === 'coordonnees').map((d) => d.corps),
+      ];
+      champ.focus();
+      for (const geste of gestes) {
+        if (typeof geste === 'string') fiche.ecran.taper({ 'fi-tel': geste });
+        else for (const bouton of geste) fiche.toucher(bouton);
+        expect(document.activeElement).toBe(champ);
+      }
+      expect([partis(), fiche.ecran.hote.querySelector('[aria-invalid=true]')]).toEqual([[], null]);
+      const chiffres = champ.value.replace(/\D/g, '');
+      if (!attendu) expect(chiffres).toBe('700000005');
+      champ.blur();
+      TestBed.tick();
+      if (attendu) {
+        await vi.waitUntil(() => partis().length);
+        expect(partis()).toEqual([expect.objectContaining(attendu)]);
+      } else {
+        await fiche.f.finir();
+        expect(partis()).toEqual([]);
+      }
+      TestBed.resetTestingModule();
+    }
+  });
+});
+
 describe('deux responsables sur la même fiche', () => {
   it('ce que l’un enregistre ne remplace pas ce que l’autre est en train de taper', async () => {
     const fiche = await FicheOuverte.de('m1', { membres: [modou] });
@@ -88,6 +138,51 @@ describe('deux responsables sur la même fiche', () => {
     fiche.repondre('members', [{ ...modou, matricule: '12', anciennete: 2019 }]);
     expect([champ.value, fiche.ecran.champ('fi-anc').value]).toEqual(['A1', '2019']);
   });
+
+  it('un champ tapé puis remis comme avant n’écrit pas l’ancienne valeur sur celle de l’autre', async () => {
+    const avant = { ...modou, tel: '70 000 00 05', indicatif: '221', mdpProvisoire: true };
+    const fiche = await FicheOuverte.de('m1', { membres: [avant] });
+    const apres = { ...avant, matricule: '12', tel: '6 12 34 56 78', indicatif: '33' };
+    for (const [champ, valeur] of [
+      ['fi-mat', '7'],
+      ['fi-tel', '70 000 00 05'],
+    ] as const) {
+      fiche.repondre('members', [avant]);
+      fiche.ecran.champ(champ).focus();
+      fiche.ecran.taper({ [champ]: '8' });
+      fiche.repondre('members', [apres]);
+      fiche.ecran.taper({ [champ]: valeur });
+      fiche.ecran.champ(champ).blur();
+      fiche.ecran.champ(champ).dispatchEvent(new Event('change'));
+      TestBed.tick();
+    }
+    await fiche.f.finir();
+    expect(fiche.ecrits('members')).toEqual([]);
+    expect(['fi-mat', 'fi-tel'].map((id) => fiche.ecran.champ(id).value)).toEqual([
+      '12',
+      '6 12 34 56 78',
+    ]);
+    expect(fiche.f.indActuel()).toBe('33');
+  });
+
+  it.each([{ supprime: true }, { profil: 'admin' }])(
+    'ce qui se tapait quand la fiche s’est fermée (%o) ne passe pas pour enregistré',
+    async (change) => {
+      const fiche = await FicheOuverte.de('m1', { membres: [modou] });
+      const champ = fiche.ecran.champ('fi-mat');
+      champ.focus();
+      fiche.ecran.taper({ 'fi-mat': 'A1' });
+      if (change.profil) fiche.repondre('admins', [{ ...modou, clientUid: 'chef' }]);
+      fiche.repondre('members', [{ ...modou, ...change }]);
+      champ.dispatchEvent(new Event('change'));
+      TestBed.tick();
+      expect([fiche.f.enregistre(), fiche.f.etat()]).toEqual([
+        false,
+        '⚠ Non enregistré : vous ne pouvez plus modifier cette fiche',
+      ]);
+      expect(fiche.ecrits('members')).toEqual([]);
+    },
+  );
 
   it('ajoute et retire un lien sans récrire les autres', async () => {
     const membres = [{ ...modou, lies: ['m2', 'm3'] }, { id: 'm2' }, { id: 'm3' }, { id: 'm4' }];
@@ -348,4 +443,12 @@ describe('un nouveau membre', () => {
     fiche.taper('fi-mat', '');
     expect(fiche.ecran.champ('fi-mat').value).toBe('');
   });
+});
+
+it('ne promet pas à un trésorier un mot de passe qui ne l’ouvrira pas', async () => {
+  const fiche = await FicheOuverte.de(null, { role: 'admin' });
+  await vi.waitUntil(() => fiche.ecran.dit().includes('Mot de passe de départ :'));
+  fiche.taper('fi-profil', 'tresorier');
+  expect(fiche.ecran.dit()).not.toContain('Mot de passe de départ :');
+  expect(fiche.ecran.dit()).toContain('lien personnel');
 });

@@ -3,7 +3,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
-import { type Profil, demandeMontantDe } from '@commun/regles/personnes/membres';
+import { type Profil, demandeMontantDe, partiDeLuiMeme } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import {
   changerEtatMembre,
@@ -103,8 +103,7 @@ function texteRetour(membre: Membre) {
       bouton: 'Accepter',
     };
   }
-  const parti = membre.quitte || membre.suppressionCompte;
-  const acces = parti
+  const acces = partiDeLuiMeme(membre)
     ? 'Il avait quitté le groupe : il retrouve ses identifiants avec le mot de passe par défaut du groupe (à changer à sa connexion).'
     : 'Il retrouve son espace et revient dans la liste des membres.';
   return {

@@ -121,7 +121,8 @@ export class SaisiesFiche {
     const compte = this.s.compte();
     const { modifiable, persoModifiable } = this.s.qui;
     const permis = champ === 'prenom' || champ === 'nom' ? persoModifiable() : modifiable();
-    if (!compte || !permis) return;
+    if (!compte) return;
+    if (!permis) return this.s.perdre(element.value, this.val(champ));
 
     const texte = nettoyerSaisie(element.value);
     if (champ === 'prenom' || champ === 'nom') {
@@ -158,7 +159,8 @@ export class SaisiesFiche {
       return;
     }
     const compte = this.s.compte();
-    if (!compte || !this.s.qui.modifiable()) return;
+    if (!compte) return;
+    if (!this.s.qui.modifiable()) return this.s.perdre(texte, this.valChamp(colonne));
     // Un administrateur a ces valeurs sur sa fiche de membre du groupe, quand il en a une.
     const membre = this.s.e.membresTous()?.some(({ id }) => id === compte.id);
     const [cle, collection] = [`champs.${colonne}`, membre ? 'members' : undefined] as const;
@@ -180,8 +182,9 @@ export class SaisiesFiche {
     element.value = email;
     const compte = this.s.compte();
     if (this.s.nouveau()) this.s.noter({ email });
-    if (!compte || !this.s.qui.emailModifiable()) return;
+    if (!compte) return;
     const actuel = compte.email ?? '';
+    if (!this.s.qui.emailModifiable()) return this.s.perdre(email, actuel);
     if (!repris && email === actuel) return;
     if (!confirmationRequise(compte, this.s.qui.soi())) {
       void this.s.enregistrer({ email });

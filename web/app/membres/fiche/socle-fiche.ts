@@ -77,6 +77,15 @@ export class SocleFiche {
     );
   }
 
+  /**
+   * Pendant la frappe, la fiche a été supprimée, ou celle d'un administrateur : ce qui fut tapé ne
+   * s'écrira pas, et doit se dire.
+   */
+  perdre(saisie: string, montre: string): void {
+    if (saisie === montre) return;
+    this.sauvegardes.dire('⚠ Non enregistré : vous ne pouvez plus modifier cette fiche');
+  }
+
   /** Ces champs se corrigent à nouveau ; vrai quand une autre valeur est en route, ou a échoué. */
   reprendre(noms: readonly string[], collection = this.collection()): boolean {
     return this.sauvegardes.reprendre(cleDe(collection, noms));
