@@ -31,7 +31,7 @@ import { reglerMdpDefaut } from './mdp/depart.ts';
 import { retenirContacts, suivreNominations } from './nomination.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
-import { reglerParLesMois } from './paiements/reglement.ts';
+import { reglerParLesMois } from './paiements/par-les-mois.ts';
 import { mesurerCorps } from './poids.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { retirerDesRecus } from './recus.ts';

@@ -1,8 +1,13 @@
 import type { Outils } from './fonction.ts';
+import { finirPasserelles } from './paiements/passerelles.ts';
 import { validerRecusEchus } from './recus.ts';
 import { passerLesTegui } from './tontine/tegui.ts';
 
-const TACHES = { 'Tirages des tontines': passerLesTegui, 'Reçus échus': validerRecusEchus };
+const TACHES = {
+  'Tirages des tontines': passerLesTegui,
+  'Reçus échus': validerRecusEchus,
+  'Paiements par passerelle': finirPasserelles,
+};
 
 /** Les essais voient l'erreur. */
 const lever = (_tache: string, erreur: unknown): void => {

@@ -1,6 +1,7 @@
 // Un paiement qui attend : le membre le retrouve, et un seul règle ses mois.
 import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
+import { chaqueMinute } from '../chaque-minute.ts';
 import { bancPaiements } from '../paiements/banc-paiements.ts';
 import { GROUPES } from '../semence/index.ts';
 
@@ -113,4 +114,27 @@ it('l’argent pris pour un mois payé en espèces reste dû, jusqu’à ce qu�
     .chercher({ collection: 'journal', filtres: [['type', '==', 'validation']] })
     .filter(({ data }) => String(data['texte']).includes(raison));
   expect(lignes.map(({ data }) => data['parNom'])).toEqual(['Awa Fall']);
+});
+
+it('accepté chez PayPal, l’argent se prend même si l’application ne revient pas', async () => {
+  const { url } = (await p.cotiser(['Mai'], 'paypal')).corps;
+  await p.payer(url);
+  // Sa page, restée ouverte, n’annule plus ce qui fut accepté.
+  await p.payer(url, 'annuler');
+  expect((await p.cotiser(['Mai'])).corps['code']).toBe('deja-paye');
+  await p.enregistrerAMain('Mai');
+  chaqueMinute(banc.serveur);
+  chaqueMinute(banc.serveur);
+  expect(p.paiement(idDe(url))).toMatchObject({ statut: 'paye', ecart: { montant: 2000 } });
+  expect(p.mesCotisations(['mois', '==', 'Mai'])).toHaveLength(1);
+});
+
+it('un paiement par passerelle abandonné échoue le lendemain ; un lien attend sa preuve', async () => {
+  const carte = idDe((await p.cotiser(['Mai'], 'carte')).corps['url']);
+  const wave = await p.ouvert(['Mai']);
+  chaqueMinute(banc.serveur);
+  expect(statuts(carte, wave)).toEqual(['en_attente', 'en_attente']);
+  banc.horloge.avancer(86_400_001);
+  chaqueMinute(banc.serveur);
+  expect(statuts(carte, wave)).toEqual(['echoue', 'en_attente']);
 });

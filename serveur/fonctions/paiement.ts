@@ -10,7 +10,13 @@ import { remplacerLesAutres } from '../paiements/en-attente.ts';
 import { commandeAcceptee } from '../paiements/guichet.ts';
 import type { PaiementGarde } from '../paiements/livres.ts';
 import { ouPayer } from '../paiements/ou-payer.ts';
-import { changerStatut, confirmer, lirePaiement, parLien } from '../paiements/reglement.ts';
+import {
+  changerStatut,
+  confirmer,
+  lirePaiement,
+  parLien,
+  prenable,
+} from '../paiements/reglement.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import { connecte, parAction, type Appel, type Fonction } from '../fonction.ts';
@@ -59,8 +65,7 @@ function capturer(appel: Appel): object {
     const paiement = lirePaiement(magasin, paiementId);
     if (paiement?.membreId !== uid) throw interdit();
     if (paiement.statut === 'paye') return;
-    const prenable = ['en_attente', 'remplace'].includes(paiement.statut ?? '');
-    if (!prenable || !commandeAcceptee(magasin, paiementId, commande)) {
+    if (!prenable(paiement) || !commandeAcceptee(magasin, paiementId, commande)) {
       throw new Refus(409, 'non-confirme', 'PayPal n’a pas confirmé ce paiement.');
     }
     confirmer(appel, paiement);

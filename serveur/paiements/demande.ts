@@ -21,7 +21,7 @@ import { parmi, unEntier, unId, uneListe, unMois, unMontant, unTexte } from '../
 import { lireChamps, texte } from '../lecture.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { lireTontine } from '../tontine/geste.ts';
-import { enAttenteDe, moisCommuns } from './en-attente.ts';
+import { enAttenteDe, moisCommuns, retient } from './en-attente.ts';
 import { deja, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
 import { destination, ouPayer } from './ou-payer.ts';
 
@@ -163,8 +163,8 @@ type Demande = Objet & Pick<PaiementGarde, 'groupeId' | 'moyen'>;
 
 /**
  * Le paiement qui attend déjà pour la même chose : le membre le retrouve. Deux versements pour un
- * événement se ressemblent sans être le même : la clé de l'envoi les distingue. Une preuve jointe
- * retient ses mois.
+ * événement se ressemblent sans être le même : la clé de l'envoi les distingue. Celui dont
+ * l'argent est en route retient ses mois.
  */
 function quiAttend(
   magasin: Appel['magasin'],
@@ -173,7 +173,7 @@ function quiAttend(
   envoiId: string,
 ): PaiementGarde | undefined {
   const enAttente = enAttenteDe(magasin, uid);
-  const pris = enAttente.filter(({ preuve }) => preuve).flatMap((p) => moisCommuns(demande, p));
+  const pris = enAttente.filter(retient).flatMap((p) => moisCommuns(demande, p));
   if (pris.length) {
     const noms = demande.type === 'tontine' ? pris.map((cle) => moisEnClair(cle)) : pris;
     throw deja(`${noms.join(', ')} : paiement en cours de vérification.`);

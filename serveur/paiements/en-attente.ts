@@ -16,6 +16,9 @@ export const enAttenteDe = (magasin: Magasin, membreId: string): PaiementGarde[]
     })
     .map((d) => avecId<PaiementGarde>(d));
 
+/** Prouvé, ou accepté chez PayPal : son argent est en route, et retient ses mois. */
+export const retient = ({ preuve, accepteLe }: PaiementGarde): boolean => !!preuve || !!accepteLe;
+
 /** Les mois que les deux paient. Deux versements pour un événement ne sont jamais le même. */
 export function moisCommuns(un: Objet, autre: Objet): string[] {
   const memeCaisse =
@@ -27,10 +30,10 @@ export function moisCommuns(un: Objet, autre: Objet): string[] {
   return memeCaisse ? (un.mois ?? []).filter((m) => autre.mois?.includes(m)) : [];
 }
 
-/** Ce paiement prend ses mois : ceux qui les demandaient aussi, sans preuve, lui laissent la place. */
+/** Ce paiement prend ses mois : ceux qui les demandaient aussi, sans les retenir, lui laissent la place. */
 export function remplacerLesAutres(magasin: Magasin, paiement: PaiementGarde): void {
   const autres = enAttenteDe(magasin, paiement.membreId).filter(
-    (autre) => autre.id !== paiement.id && !autre.preuve && moisCommuns(autre, paiement).length,
+    (autre) => autre.id !== paiement.id && !retient(autre) && moisCommuns(autre, paiement).length,
   );
   const [collection, data] = ['paiements', { statut: 'remplace' }];
   magasin.ecrire(autres.map(({ id }) => ({ collection, id, type: 'update', data })));

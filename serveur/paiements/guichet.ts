@@ -13,7 +13,7 @@ import type { Magasin } from '../magasin.ts';
 import { interdit } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
 import type { PaiementGarde } from './livres.ts';
-import { changerStatut, confirmer, lirePaiement, parLien } from './reglement.ts';
+import { changerStatut, confirmer, lirePaiement, parLien, prenable } from './reglement.ts';
 
 const CHEMIN = '/api/guichet';
 
@@ -47,14 +47,14 @@ export function routesGuichet(app: Hono<{ Bindings: HttpBindings }>, outils: Out
       // Personne ne confirme ces liens : au payeur d'en joindre la preuve.
       return c.html(page(paiement, issue === 'payer' ? recu(outils, paiement) : rienPris()));
     }
-    const attend = paiement.statut === 'en_attente';
-    // La page était ouverte quand ses mois se sont réglés autrement : elle prend l'argent quand même.
-    const prenable = attend || paiement.statut === 'remplace';
-    if (issue === 'payer' && paiement.moyen === 'paypal') {
-      const commande = prenable ? `&pp=1&token=${commandePaypal(magasin, id)}` : '';
-      return c.redirect(`/?paiement=${id}${commande}`, 303);
+    const attend = paiement.statut === 'en_attente' && !paiement.accepteLe;
+    if (issue === 'payer' && prenable(paiement) && paiement.moyen === 'paypal') {
+      // Le téléphone peut s'éteindre avant la capture : l'accord, lui, est donné.
+      const data = { statut: 'en_attente', accepteLe: outils.horloge.maintenant() };
+      magasin.ecrire([{ collection: 'paiements', id, type: 'update', data }]);
+      return c.redirect(`/?paiement=${id}&pp=1&token=${commandePaypal(magasin, id)}`, 303);
     }
-    if (prenable && issue === 'payer') confirmer(outils, paiement);
+    if (prenable(paiement) && issue === 'payer') confirmer(outils, paiement);
     else if (attend) changerStatut(magasin, id, issue === 'annuler' ? 'annule' : 'echoue');
     const annule = issue === 'annuler' && attend ? '&annule=1' : '';
     return c.redirect(`/?paiement=${id}${annule}`, 303);
@@ -103,7 +103,7 @@ const rienPris = () =>
     ${retour()}`;
 
 function aPayer({ magasin }: Outils, paiement: PaiementGarde): Contenu {
-  if (paiement.statut !== 'en_attente') {
+  if (paiement.statut !== 'en_attente' || paiement.accepteLe) {
     return html`<p>Ce paiement n’attend plus de règlement.</p>
       ${retour()}`;
   }

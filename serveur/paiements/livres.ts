@@ -1,17 +1,19 @@
 // Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
 import { idAEnregistrer, dateDansExercice } from '../../commun/regles/argent/cotiser.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
-import type { Cotisation, Paiement } from '../../commun/regles/enregistrements.ts';
+import type { Cotisation, EcartPaiement, Paiement } from '../../commun/regles/enregistrements.ts';
 import { debutAnneeDe, dateIso } from '../../commun/regles/mois/mois.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
+import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
 import { ecrireTontine, lireTontine } from '../tontine/geste.ts';
-import { ajouterVersement } from '../tontine/versements.ts';
+import { recevoirPaiement } from '../tontine/versements.ts';
 
 /** Un paiement tel que le serveur le garde. */
 export interface PaiementGarde extends Paiement {
@@ -25,6 +27,8 @@ export interface PaiementGarde extends Paiement {
   compte?: string;
   /** La clé de l'envoi qui l'a ouvert. */
   envoiId?: string;
+  /** Quand le payeur l'a accepté chez PayPal, en millisecondes : il reste à le prendre. */
+  accepteLe?: number;
 }
 
 /** Au nom de qui l'argent entre dans les comptes. */
@@ -60,7 +64,7 @@ export function moisEnregistres(
 
 /**
  * Inscrit le paiement, ou refuse sans rien écrire. `partiel` : l'argent est déjà pris, les mois qui
- * restent à payer s'inscrivent quand même ; rend ceux qui l'étaient déjà.
+ * restent à payer s'inscrivent quand même ; rend ce qui ne l'a pas pu, les autres l'étant déjà.
  */
 export function inscrire(
   magasin: Magasin,
@@ -68,7 +72,7 @@ export function inscrire(
   par: Receveur,
   maintenant: Date,
   partiel = false,
-): string[] {
+): EcartPaiement | null {
   const { type, groupeId, membreId, montant, moyen, annee = 0, mois = [] } = paiement;
   const mode = libelleMoyen(moyen).lib;
   const encaisse = { type: mode, tresorier: par.nom, tresorierId: par.uid };
@@ -76,26 +80,38 @@ export function inscrire(
   if (type === 'evenement') {
     const id = paiement.evenementId ?? '';
     const evenement = magasin.champs('evenements', id);
-    if (!evenement) throw new Refus(409, 'evenement', 'Cet événement n’existe plus.');
+    if (!evenement) {
+      const nom = paiement.evenementNom ?? '';
+      throw new Refus(409, 'evenement', `L’événement « ${nom} » n’existe plus.`);
+    }
     const recue = { id: `p${idAleatoire(12)}`, membreId, montant, date: dateIso(maintenant) };
     const contributions = { __fv: 'arrayUnion', v: [{ ...recue, ...encaisse }] };
     magasin.ecrire([{ collection: 'evenements', id, type: 'update', data: { contributions } }]);
-    return [];
+    return null;
   }
 
   if (type === 'tontine') {
     const tontine = lireTontine(magasin, paiement.tontineId ?? '');
-    const versement = { membreId, lot: paiement.lot ?? [], mode, parNom: par.nom };
-    const suite = ajouterVersement(tontine, { ...versement, date: dateIso(maintenant) });
+    const { suite, deja: verses } = recevoirPaiement(tontine, {
+      membreId,
+      lot: paiement.lot ?? [],
+      date: dateIso(maintenant),
+      mode,
+      par: par.uid,
+      parNom: par.nom,
+      paiementId: paiement.id,
+    });
+    const noms = verses.map((v) => moisEnClair(v.mois));
+    if (noms.length && !partiel) throw deja(sortie(noms, mois.length, 'versé'));
     ecrireTontine(magasin, tontine.id, suite);
-    return [];
+    return ecart(noms, sommeMontants(verses), 'versé');
   }
 
   const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
   const payes = moisEnregistres(magasin, paiement, annee, debut);
   const ecartes = mois.filter((m) => payes.has(m));
   if (ecartes.length && !partiel) {
-    throw deja(`${moisDeja(ecartes)} : ce paiement ne peut pas être validé.`);
+    throw deja(sortie(ecartes, mois.length));
   }
   const date = dateDansExercice(annee, maintenant, debut);
   const garde = (id: string) => magasin.champs('cotisations', id) as Cotisation | null;
@@ -118,5 +134,15 @@ export function inscrire(
       };
     });
   if (ops.length) magasin.ecrire(ops);
-  return ecartes;
+  return ecart(ecartes, (montant * ecartes.length) / mois.length);
+}
+
+const ecart = (mois: readonly string[], montant: number, etat?: string): EcartPaiement | null =>
+  mois.length ? { montant, raison: `${moisDeja(mois, etat)}.` } : null;
+
+/** Ce que le responsable peut faire d'un paiement dont des mois sont déjà dans les comptes. */
+function sortie(deja: readonly string[], sur: number, etat?: string): string {
+  if (deja.length >= sur) return `${moisDeja(deja, etat)} : ce paiement ne peut pas être validé.`;
+  const reste = sur - deja.length > 1 ? 'les autres mois' : 'l’autre mois';
+  return `${moisDeja(deja, etat)} : enregistrez ${reste} à la main, ce paiement sera réglé.`;
 }

@@ -1,27 +1,27 @@
 // Un paiement ne se règle qu'une fois : par la passerelle, par un responsable, ou par les mois que l'un
-// d'eux a enregistrés à la main.
+// d'eux a enregistrés à la main (`par-les-mois.ts`).
 import { formatMontant } from '../../commun/regles/argent/montants.ts';
-import {
-  libelleMoyen,
-  MOYEN_OM_LIEN,
-  MOYEN_WAVE_LIEN,
-} from '../../commun/regles/argent/moyens-paiement.ts';
-import { avecId, type Champs } from '../../commun/regles/documents.ts';
+import { MOYEN_OM_LIEN, MOYEN_WAVE_LIEN } from '../../commun/regles/argent/moyens-paiement.ts';
+import { avecId } from '../../commun/regles/documents.ts';
 import type { EcartPaiement, VerificationPaiement } from '../../commun/regles/enregistrements.ts';
-import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
-import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import { lireGroupe, gerantsDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
 import type { Outils } from '../fonction.ts';
-import { texte } from '../lecture.ts';
-import type { Changement, Magasin } from '../magasin.ts';
+import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
-import { enAttenteDe, remplacerLesAutres } from './en-attente.ts';
-import { inscrire, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
+import { remplacerLesAutres } from './en-attente.ts';
+import { inscrire, type PaiementGarde } from './livres.ts';
 
 /** Personne d'autre qu'un responsable ne confirme l'argent reçu par ces liens. */
 export const parLien = ({ fournisseur }: PaiementGarde): boolean =>
   fournisseur === MOYEN_WAVE_LIEN || fournisseur === MOYEN_OM_LIEN;
+
+/**
+ * La passerelle peut encore en prendre l'argent : sa page restait ouverte quand les mois se sont réglés
+ * autrement.
+ */
+export const prenable = ({ statut }: PaiementGarde): boolean =>
+  statut === 'en_attente' || statut === 'remplace';
 
 export function lirePaiement(magasin: Magasin, id: string): PaiementGarde | null {
   const document = magasin.lire('paiements', id);
@@ -50,13 +50,9 @@ export function confirmer(
   magasin.transaction(() => {
     const { id, groupeId, membreNom, montant } = paiement;
     const par = { uid: '', nom: 'Paiement en ligne' };
-    let ecart: EcartPaiement | null = null;
+    let ecart: EcartPaiement | null;
     try {
-      const deja = inscrire(magasin, paiement, par, new Date(horloge.maintenant()), true);
-      if (deja.length) {
-        const part = (montant * deja.length) / (paiement.mois?.length ?? 1);
-        ecart = { montant: part, raison: `${moisDeja(deja)}.` };
-      }
+      ecart = inscrire(magasin, paiement, par, new Date(horloge.maintenant()), true);
     } catch (erreur) {
       if (!(erreur instanceof Refus)) throw erreur;
       ecart = { montant, raison: erreur.message };
@@ -71,48 +67,4 @@ export function confirmer(
       texte: `${membreNom} a payé ${formatMontant(montant)} en ligne, mais ${formatMontant(ecart.montant)} n’ont pas pu s’enregistrer : ${ecart.raison}`,
     });
   });
-}
-
-/** Les mois d'un paiement, tous enregistrés à la main, le règlent ; jamais deux pour les mêmes mois. */
-export function reglerParLesMois(
-  magasin: Magasin,
-  maintenant: number,
-  changements: readonly Changement[],
-): void {
-  const payeurs = new Map<string, Champs>();
-  for (const { collection, avant, apres } of changements) {
-    if (collection !== 'cotisations' || avant || !apres || estCarte(apres)) continue;
-    // Inscrite par un autre paiement en ligne, elle ne dit pas que celui-ci a été reçu.
-    if (magasin.lire('paiements', texte(apres, 'cle')).exists) continue;
-    payeurs.set(texte(apres, 'membreId'), apres);
-  }
-  for (const [membreId, cotisation] of payeurs) {
-    const regles = enAttenteDe(magasin, membreId).filter((paiement) => {
-      const { type, groupeId, annee = 0, mois = [] } = paiement;
-      if (type !== 'cotisation') return false;
-      const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
-      const payes = moisEnregistres(magasin, paiement, annee, debut);
-      return mois.length > 0 && mois.every((m) => payes.has(m));
-    });
-    // D'abord le plus sûr : prouvé, ou du moyen qu'a noté le responsable.
-    const poids = (p: PaiementGarde) =>
-      (p.preuve ? 2 : 0) + Number(libelleMoyen(p.moyen).lib === cotisation['type']);
-    for (const paiement of regles.sort((a, b) => poids(b) - poids(a))) {
-      const { id } = paiement;
-      if (lirePaiement(magasin, id)?.statut !== 'en_attente') continue;
-      // La page d'une passerelle peut encore prendre l'argent : elle seule dit si elle l'a pris.
-      if (!parLien(paiement)) {
-        changerStatut(magasin, id, 'remplace');
-        continue;
-      }
-      changerStatut(magasin, id, 'paye', {
-        leMs: maintenant,
-        enregistreMs: maintenant,
-        auto: true,
-        par: texte(cotisation, 'tresorierId'),
-        parNom: texte(cotisation, 'tresorier'),
-      });
-      remplacerLesAutres(magasin, paiement);
-    }
-  }
 }

@@ -15,7 +15,11 @@ export interface VersementTontine {
   /** Jour du versement, AAAA-MM-JJ. */
   date?: string;
   mode?: string;
+  /** Qui l'a reçu. */
+  par?: string;
   parNom?: string;
+  /** Le paiement en ligne qui l'a apporté. */
+  paiementId?: string;
 }
 
 export interface RemiseTontine {
