@@ -248,7 +248,7 @@ describe('les paiements à vérifier', () => {
       vi.advanceTimersByTime(60_000);
       TestBed.tick();
       expect(g.minute()).toBe(minute + 60_000);
-      expect([avant.length, suivies('paiements')]).toEqual([2, avant]);
+      expect([avant.length, suivies('paiements')]).toEqual([3, avant]);
     } finally {
       vi.useRealTimers();
     }

@@ -26,6 +26,8 @@ export class PaiementsAVerifier {
   readonly enAttente: Ecoute<Paiement>;
   /** Ceux des trois derniers jours. */
   readonly decides: Ecoute<Paiement>;
+  /** L'argent qu'une passerelle a pris et que les comptes n'ont pas pu recevoir. */
+  readonly ecarts: Ecoute<Paiement>;
   private readonly heure: () => number;
 
   /** Ceux qu'on décide ici, tels qu'ils étaient : parti, un paiement ferait glisser le suivant sous le doigt. */
@@ -69,6 +71,7 @@ export class PaiementsAVerifier {
       const depuis = debutDuJour(new Date(heureJuste() - DUREE_SUIVI_PAIEMENT_MS)).getTime();
       return [TYPES, ['verification.leMs', '>=', depuis]];
     });
+    this.ecarts = groupe.suivre('paiements', gere, () => [['ecart.montant', '>=', 0]]);
   }
 
   /** Il garde sa place dans les listes ; rend de quoi le laisser partir. */
@@ -95,6 +98,10 @@ export class PaiementsAVerifier {
     motif = '',
   ): Promise<Retour<'paiement-groupe', DecisionPaiement>> {
     return this.serveur.agir('paiement-groupe', action, { paiementId, motif });
+  }
+
+  regler(paiementId: string): Promise<Retour<'paiement-groupe', 'regler'>> {
+    return this.serveur.agir('paiement-groupe', 'regler', { paiementId });
   }
 
   /** Un trésorier ne vérifie jamais son propre paiement. */

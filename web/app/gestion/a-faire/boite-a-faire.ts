@@ -8,6 +8,7 @@ import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import type { ElementAFaire } from '@commun/regles/groupe/elements-a-faire';
 import { Envois } from '../../messages/envois/envois';
+import { ArgentARapprocher } from '../../paiements/a-valider/argent-a-rapprocher';
 import { PaiementsWave } from '../../paiements/a-valider/paiements-wave';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { InterrupteurNotifs } from '../../plateforme/interrupteur-notifs';
@@ -19,7 +20,10 @@ import { ListeAFaire, type OngletCloche } from './liste-a-faire';
 /** La boîte de la cloche : ce qu'il reste à faire, et les messages envoyés. */
 @Component({
   selector: 'w-boite-a-faire',
-  imports: [Choix, Envois, Fleches, Icone, InterrupteurNotifs, PaiementsWave, Suivi, Volet],
+  imports: [
+    ...[ArgentARapprocher, Choix, Envois, Fleches, Icone, InterrupteurNotifs],
+    ...[PaiementsWave, Suivi, Volet],
+  ],
   templateUrl: './boite-a-faire.html',
   styleUrl: './boite-a-faire.css',
 })

@@ -97,6 +97,8 @@ export class ComptesAFaire {
   // ——— Le groupe
 
   readonly paiements = computed(() => bilanPaiementsSuivis(this.g.wavesSuivis(), this.g.uid));
+  /** Des paiements en ligne manquent aux comptes. */
+  readonly aRapprocher = computed(() => dejaLa(this.g.paiements.ecarts.docs()).length > 0);
   readonly autresGroupes = this.mesGroupes.autres;
   readonly contestes = computed(() => this.g.recusContestes().length);
   readonly annoncees = computed(() => dejaLa(this.g.evenements()).filter(annoncePrevue));
@@ -156,7 +158,13 @@ export class ComptesAFaire {
     const { fonctions, listes, paiements } = this.g;
     return [
       ...[listes.groupes, ...listes.essentielles, listes.membres, listes.recus],
-      ...[paiements.enAttente, paiements.decides, this.mesGroupes.suivie, this.avis],
+      ...[
+        paiements.enAttente,
+        paiements.decides,
+        paiements.ecarts,
+        this.mesGroupes.suivie,
+        this.avis,
+      ],
       ...(this.mdpOublies.liste ? [this.mdpOublies.liste] : []),
       ...(fonctions().prets ? [this.pretsGroupe] : []),
       ...(fonctions().tontine ? [this.tontinesGroupe] : []),

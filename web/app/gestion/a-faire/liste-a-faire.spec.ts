@@ -99,6 +99,23 @@ it('ne dit « rien à faire » qu’une fois tout connu, et redemande ce qui est
   expect(dit()).toContain('Rien à faire pour le moment.');
 });
 
+it('l’argent reçu qui manque aux comptes reste en tête, jusqu’à « C’est réglé »', async () => {
+  const l = await ouvrir();
+  const ecart = { montant: 5000, raison: 'Mars est déjà enregistré.' };
+  const khady = { id: 'p', membreNom: 'Khady Diop', moyen: 'carte', statut: 'paye', ecart };
+  await repondre({ paiements: [khady], recus: [] });
+  expect([l.nb(), l.elements()]).toEqual([1, []]);
+  const vue = TestBed.createComponent(BoiteAFaire);
+  const boite = new EcranMonte(vue);
+  vue.detectChanges();
+  expect(boite.dit()).toMatch(/Khady Diop ?5.000 FCFA ?Carte bancaire. Mars est déjà enregistré/);
+  boite.bouton('C’est réglé')!.click();
+  await vi.waitUntil(() => tenue.serveur.chemins().includes('paiement-groupe'));
+  tenue.repondre('paiements', []);
+  vue.detectChanges();
+  expect([l.nb(), boite.dit()]).toEqual([0, expect.not.stringContaining('Khady')]);
+});
+
 it('n’a rien pour un superviseur', async () => {
   tenue.fermer();
   tenue = new GestionTenue('superviseur');

@@ -82,16 +82,19 @@ export class ListeAFaire {
   );
   /** Les nouveaux d'abord. */
   readonly elements = computed(() => this.rangement().elements);
+  /** De l'argent reçu manque aux comptes : toujours en tête, jamais « lu » tant que rien n'est réglé. */
+  readonly aRapprocher = this.comptes.aRapprocher;
+  readonly vide = computed(() => !this.elements().length && !this.aRapprocher());
   /** La même liste, pour `<w-suivi>` : elle n'est vide qu'une fois tout ce dont elle est tirée connu. */
   readonly liste: Suivie = {
-    docs: computed(() =>
-      this.elements().length || this.comptes.complet() ? this.elements() : undefined,
-    ),
+    docs: computed(() => (!this.vide() || this.comptes.complet() ? this.elements() : undefined)),
     erreur: this.comptes.erreur,
     reessayer: () => this.comptes.reessayer(),
   };
   /** Ceux qui ne sont pas lus. */
-  readonly nb = computed(() => this.elements().filter(({ lu }) => !lu).length);
+  readonly nb = computed(
+    () => this.elements().filter(({ lu }) => !lu).length + Number(this.aRapprocher()),
+  );
   readonly nbNotifs = this.g.envoisNonVus;
   readonly total = computed(() => this.nb() + this.nbNotifs());
 
