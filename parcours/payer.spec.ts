@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { avecId } from '../commun/regles/documents.ts';
 import type { Cotisation, Paiement } from '../commun/regles/enregistrements.ts';
-import { bouton, DEMO, expect, perdre, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, GROUPES, perdre, test, type ServeurEssai } from './base.ts';
 
 const siens = <T>({ magasin }: ServeurEssai, collection: string) =>
   magasin
@@ -75,3 +75,48 @@ for (const { issue, titre, payes } of [
     expect(siens(serveur, 'cotisations')).toHaveLength(avant + payes);
   });
 }
+
+test('par carte, pendant que la trésorière note le même mois en espèces : elle apprend qui rembourser', async ({
+  page,
+  serveur,
+}) => {
+  await choisirDeuxMois(page, serveur, 'Carte bancaire');
+  await valider(page).click();
+  await expect(bouton(page, 'Payer')).toBeVisible();
+  const groupeId = GROUPES.dahira.id;
+  const especes = { type: 'Espèces', tresorier: 'Awa Fall', tresorierId: DEMO.tresoriere };
+  const avril = { groupeId, membreId: DEMO.membre, mois: 'Avril', montant: 2000 };
+  serveur.ecrire('cotisations', `cot_${groupeId}_${DEMO.membre}_2026_avril`, {
+    ...{ ...avril, ...especes },
+    date: '2026-03-10',
+  });
+  await bouton(page, 'Payer').click();
+  await expect(page.getByRole('dialog')).toContainText('Paiement confirmé');
+  expect(siens<Paiement>(serveur, 'paiements').filter(({ ecart }) => ecart)).toHaveLength(1);
+
+  const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
+  await bouton(gestion, /à faire/i)
+    .first()
+    .click();
+  const boite = gestion.getByRole('dialog', { name: 'À faire' });
+  await expect(boite).toContainText(/Khady Diop\s*2\s000 FCFA/);
+  await expect(boite).toContainText('Avril est déjà enregistré.');
+  await bouton(boite, 'C’est réglé').click();
+  await expect(boite.getByText('Khady Diop')).toBeHidden();
+  expect(siens<Paiement>(serveur, 'paiements').filter(({ ecart }) => ecart)).toEqual([]);
+});
+
+test('accepté chez PayPal, application fermée : ses mois sont payés quand elle revient', async ({
+  page,
+  serveur,
+}) => {
+  await choisirDeuxMois(page, serveur, 'PayPal');
+  await valider(page).click();
+  await page.route('**/?paiement=*', (retour) => retour.abort());
+  await Promise.all([page.waitForEvent('requestfailed'), bouton(page, 'Payer').click()]);
+  await page.close();
+  serveur.essais.avancerHorloge(60_000);
+  const revenue = await serveur.nouvellePage('membre', '/m/cotisations');
+  await expect(caseDu(revenue, 'Avr')).toContainText(/✓ 2\s000\sFCFA/);
+  await expect(revenue.getByRole('row', { name: 'Mai' })).toContainText('PayPal');
+});
