@@ -22,7 +22,6 @@ import {
   dateIso,
 } from '../../commun/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
-import { chercheMembres } from '../../commun/regles/personnes/membres.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import {
   moisPayesPar,
@@ -31,7 +30,6 @@ import {
 } from '../../commun/regles/personnes/statuts.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
-import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 import { membreEnRetardTontine } from '../../commun/regles/tontine/ponctualite.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import type { EtatAssistant } from '../../commun/regles/tuvo/actions.ts';
@@ -41,6 +39,7 @@ import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Appel } from '../fonction.ts';
 import { comprendre, type Depense, type Versement } from './comprendre.ts';
+import { membresNommes } from './membres-nommes.ts';
 
 /** Une phrase, et les saisies que la personne pourra ouvrir. Rien n'est écrit ici. */
 interface Reponse {
@@ -51,6 +50,22 @@ interface Reponse {
 /** Les membres nommés dans une réponse ; les autres se comptent. */
 const MAX_NOMS = 10;
 const DICTER_DEPENSE = 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».';
+const DICTER_VERSEMENT =
+  'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».';
+
+/** Ce qu'on répond quand un mot de la phrase pourrait tout changer : rien n'est préparé. */
+const SANS_PREPARER = {
+  defaire:
+    'Je n’ai rien préparé. Pour enlever une dépense ou un versement, l’administrateur le touche dans ' +
+    'la liste, puis touche la croix rouge. Ensuite, notez-le de nouveau s’il le faut.',
+  flou: `Je n’ai pas tout compris, alors je n’ai rien préparé. Une personne à la fois. ${DICTER_VERSEMENT}`,
+  'flou-depense':
+    'Je n’ai pas tout compris, alors je n’ai rien préparé. Dites-moi une seule dépense, avec la somme ' +
+    'payée en tout : « Dépense 5 000 transport ».',
+  'jour-flou':
+    'Je ne suis pas sûr du jour, alors je n’ai rien préparé. Une dépense se note à son jour : « hier », ' +
+    '« le 5 mars ». Une cotisation s’enregistre à la date d’aujourd’hui : dites-la sans le jour.',
+} as const;
 
 /** L'assistant de démonstration : quelques règles, et ce que la personne peut lire de son groupe. */
 export class Assistant {
@@ -77,13 +92,19 @@ export class Assistant {
   }
 
   repondre(message: string): Reponse {
-    const demande = comprendre(message);
+    const demande = comprendre(message, this.#maintenant);
     switch (demande.quoi) {
       case 'cotisation':
       case 'carte':
         return this.#qui.gere ? this.#versement(demande) : this.#reserve();
       case 'depense':
         return this.#qui.gere ? this.#depense(demande) : this.#reserve();
+      case 'defaire':
+      case 'flou':
+      case 'flou-depense':
+      case 'jour-flou':
+        if (!this.etat.peutPreparer) return this.#qui.gere ? this.#aide() : this.#reserve();
+        return { texte: SANS_PREPARER[demande.quoi] };
       case 'retards':
         return { texte: this.#qui.voitTout ? this.#retards() : this.#aJour() };
       case 'total':
@@ -105,14 +126,18 @@ export class Assistant {
     const { quoi, nom, mode } = demande;
     const ouverte = quoi === 'carte' ? 'carteMembre' : 'cotisationsMensuelles';
     if (!this.#fonctions[ouverte]) return this.#aide();
-    if (!nom) {
+    if (!nom) return { texte: DICTER_VERSEMENT };
+    const trouves = membresNommes(this.#membres(), nom);
+    const [membre] = trouves;
+    if (!membre) {
+      // « Awa Diop viendra » : la personne existe, le reste n'est pas compris.
+      const connu = nom.split(' ').some((mot) => membresNommes(this.#membres(), mot).length);
       return {
-        texte: 'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».',
+        texte: connu
+          ? SANS_PREPARER.flou
+          : `Je ne trouve pas « ${nom} » parmi les membres du groupe.`,
       };
     }
-    const trouves = this.#trouver(nom);
-    const [membre] = trouves;
-    if (!membre) return { texte: `Je ne trouve pas « ${nom} » parmi les membres du groupe.` };
     if (trouves.length > 1) {
       const noms = enumererDebut(trouves.map(avecMatricule));
       return { texte: `Qui donc ? ${noms}. Dites son nom entier ou son matricule.` };
@@ -124,7 +149,7 @@ export class Assistant {
     return quoi === 'carte' ? this.#carte(membre, demande) : this.#cotisation(membre, demande);
   }
 
-  #carte(membre: Membre, { annee, mode }: Versement): Reponse {
+  #carte(membre: Membre, { annee, mode, montant: dit, question }: Versement): Reponse {
     const exercice = this.#exercice;
     const carte = `carte ${etiquetteExercice(exercice, this.#debut)}`;
     // Une carte s'enregistre à la date du jour : celle d'une autre année ne se prépare pas.
@@ -136,6 +161,10 @@ export class Assistant {
     if (montant <= 0) return { texte: 'Le prix de la carte n’est pas réglé dans votre groupe.' };
     if (carteDeLAnnee(this.#cotisations(membre.id), membre.id, exercice, this.#debut)) {
       return { texte: `La ${carte} de ${qui} est déjà payée.` };
+    }
+    if (question) return { texte: `La ${carte} de ${qui} n’est pas encore payée.` };
+    if (dit && dit !== montant) {
+      return { texte: `La ${carte} coûte ${formatMontant(montant)}, pas ${formatMontant(dit)}.` };
     }
     return preparer(`la ${carte} de ${qui}`, {
       type: 'carte',
@@ -152,22 +181,37 @@ export class Assistant {
     const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, exercice, this.#debut));
     const impayes = moisDeLExercice(this.#debut).filter((m) => !payes.has(m));
     const habituel = lireMontant(membre.montant);
-    // « Awa a payé 10 000 » : les premiers mois que cette somme règle.
-    const regles = habituel > 0 ? Math.floor(demande.montant / habituel) : 0;
-    const voulus = demande.mois.length ? demande.mois : impayes.slice(0, regles || 1);
-    const mois = voulus.filter((m) => !payes.has(m));
-    if (!mois.length) return { texte: `${qui} a déjà payé ${enMots(voulus) || 'toute l’année'}.` };
+    const { montant, parMois, question } = demande;
+    if (!uneSeuleAnnee(demande.mois, this.#debut)) {
+      return { texte: 'Ces mois sont sur deux années : dites-moi une année à la fois.' };
+    }
+    const voulus = demande.mois.length
+      ? demande.mois
+      : this.#moisRegles(demande, impayes, habituel);
+    const deja = voulus?.filter((m) => payes.has(m)) ?? [];
+    if (question && voulus) {
+      const dus = voulus.filter((m) => !payes.has(m));
+      const oui = deja.length ? `${qui} a payé ${enMots(deja)}. ` : '';
+      return { texte: (oui + (dus.length ? `${qui} n’a pas payé ${enMots(dus)}.` : '')).trim() };
+    }
+    if (!impayes.length) return { texte: `${qui} a déjà payé toute l’année.` };
+    if (!voulus?.length) {
+      return { texte: `Pour quels mois ${qui} a-t-il payé ? Dites-moi aussi la somme.` };
+    }
+    if (deja.length) {
+      const reste = deja.length < voulus.length ? ' Dites-moi les autres mois, et leur somme.' : '';
+      return { texte: `${qui} a déjà payé ${enMots(deja)}.${reste}` };
+    }
+    const mois = moisDeLExercice(this.#debut).filter((m) => voulus.includes(m));
     const avant = this.#groupe.moisLibres
       ? []
       : moisSautes(new Set(mois), (m) => payes.has(m), this.#debut);
     if (avant.length) {
       return { texte: `${qui} doit d’abord ${enMots(avant)} : les mois se paient dans l’ordre.` };
     }
-    const dit = demande.montant / mois.length;
+    const dit = parMois ? montant : montant / mois.length;
     if (!Number.isInteger(dit)) {
-      return {
-        texte: `Combien pour chaque mois ? ${formatMontant(demande.montant)} ne se partage pas.`,
-      };
+      return { texte: `Combien pour chaque mois ? ${formatMontant(montant)} ne se partage pas.` };
     }
     const montantParMois = dit || habituel;
     if (montantParMois <= 0) return { texte: `Quel montant ${qui} a-t-il payé ?` };
@@ -180,12 +224,19 @@ export class Assistant {
     });
   }
 
-  #depense({ montant, motif, categorie }: Depense): Reponse {
+  /** « Awa a payé 10 000 », « trois mois » : les premiers mois dus, quand ils tombent juste. */
+  #moisRegles({ montant, parMois, nombre }: Versement, impayes: string[], habituel: number) {
+    const sansDire = !nombre && !montant;
+    if (!sansDire && (this.#groupe.moisLibres || (parMois && !nombre))) return null;
+    const n = nombre || (montant ? montant / habituel : 1);
+    return Number.isInteger(n) && n <= impayes.length ? impayes.slice(0, n) : null;
+  }
+
+  #depense({ montant, motif, categorie, date }: Depense): Reponse {
     if (!this.#fonctions.depenses) return this.#aide();
     if (montant <= 0 || !motif) {
       return { texte: DICTER_DEPENSE };
     }
-    const date = dateIso(this.#maintenant);
     return preparer(`la dépense « ${motif} »`, {
       type: 'depense',
       motif,
@@ -310,16 +361,6 @@ export class Assistant {
     return membresDuGroupe(id, this.#liste<Membre>('members'), enFiches<Membre>(admins));
   }
 
-  /** Un nom dit en entier passe avant ceux qui le contiennent : « Awa » n'est pas « Hawa ». */
-  #trouver(nom: string): Membre[] {
-    const trouves = this.#membres().filter(chercheMembres(nom));
-    const exacts = trouves.filter((m) => {
-      const siens = normaliserRecherche(`${m.prenom} ${m.nom} ${m.matricule}`).split(/\s+/);
-      return nom.split(' ').every((mot) => siens.includes(mot));
-    });
-    return exacts.length ? exacts : trouves;
-  }
-
   #cotisations(membreId?: string): Cotisation[] {
     return this.#liste('cotisations', membreId ? [['membreId', '==', membreId]] : []);
   }
@@ -334,6 +375,12 @@ const preparer = (quoi: string, proposition: object): Reponse => ({
   texte: `J’ai préparé ${quoi}. Vérifiez, puis enregistrez.`,
   propositions: [proposition],
 });
+
+/** « Novembre à février » passe d'une année à l'autre, quand elle commence en janvier. */
+function uneSeuleAnnee(mois: readonly string[], debut: number): boolean {
+  const rangs = mois.map((m) => rangDansExercice(MOIS.indexOf(m), debut));
+  return !rangs.some((rang, i) => rang === 0 && rangs[i - 1] === 11);
+}
 
 const avecMatricule = (m: Membre) =>
   m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);
