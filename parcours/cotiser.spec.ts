@@ -189,6 +189,8 @@ test('trois mois coupés au milieu : tous en caisse, sur un reçu et au journal'
   await serveur.avancerJusqua(page.getByText(/^Seulement 1 enregistrée sur 3/));
   await page.unroute(`**${ECRIRE}`);
   await serveur.retablir();
+  // La liste revient, et le bouton ne demande plus que le mois qui manque.
+  await expect(envoyer(page)).toHaveText(/^\s*Cotiser 10\s000/);
   await envoyer(page).click();
   await expect.poll(() => cotisations(serveur).length).toBe(avant.length + 3);
   await verifierSuites(serveur, avant);
