@@ -10,6 +10,7 @@ import type { AnnonceEvenement, Evenement, Groupe, Membre } from '@commun/regles
 import { expirationAnnonce, finJourEvenement } from '@commun/regles/evenements/echeances';
 import { annoncePrevue } from '@commun/regles/evenements/evenements';
 import { rendreMessageEvenement } from '@commun/regles/messages/messages-auto';
+import { HEURE_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { joursAvant } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -27,7 +28,6 @@ const SECONDE_MS = 1000;
 const REESSAI_MS = 60 * SECONDE_MS;
 /** Le temps que la liste montre ce qu'un autre appareil vient de faire. */
 const LISTE_EN_RETARD_MS = 10 * SECONDE_MS;
-const HEURE_MS = 60 * REESSAI_MS;
 
 /** L'annonce dont cet appareil s'est chargé, jusqu'à ce que tout soit écrit. */
 interface AnnonceGardee extends EnvoiTire {

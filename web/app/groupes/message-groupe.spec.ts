@@ -1,37 +1,30 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { Reponse } from '@commun/donnees/essais/faux-serveur';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import type { OperationEcriture } from '@commun/regles/documents';
-import type { Groupe } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../etat/gestion/espace-gestion';
+import { GestionTenue } from '../etat/gestion/essais/gestion-tenue';
 import { MessageGroupe } from './message-groupe';
 
-const avecTexte = (partageGroupe: string): Groupe => ({ id: 'a', messagesAuto: { partageGroupe } });
+const avecTexte = (partageGroupe: string) => ({ id: 'g', messagesAuto: { partageGroupe } });
 
-function ouvrir() {
-  const groupe = signal<Groupe>(avecTexte(''));
+let tenue: GestionTenue;
+beforeEach(() => void (tenue = new GestionTenue()));
+afterEach(() => tenue.fermer());
+
+async function ouvrir() {
+  await tenue.ouvrir(avecTexte(''));
   const ecritures: { texte: unknown; finir: (reussi: boolean) => Promise<void> }[] = [];
-  const ecrire = ([op]: OperationEcriture[]) =>
-    new Promise<void>((reussir, rater) => {
+  tenue.serveur.reponses['bd/ecrire'] = () =>
+    new Promise<Reponse>((rendre) => {
       const finir = async (reussi: boolean) => {
-        if (reussi) reussir();
-        else rater(new Error('réponse perdue'));
+        rendre(reussi ? [200, {}] : null);
         await passer();
       };
-      ecritures.push({ texte: op!.data!['messagesAuto.partageGroupe'], finir });
+      const texte = tenue.ecrites().at(-1)!.data!['messagesAuto.partageGroupe'];
+      ecritures.push({ texte, finir });
     });
-  const g = {
-    groupe,
-    groupeId: () => groupe().id,
-    ecrire,
-    lectureSeule: () => false,
-    estGestion: true,
-    typeGroupe: () => ({ nom: 'Dahira' }),
-  };
-  TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
   const ecran = TestBed.createComponent(MessageGroupe);
   const passer = async () => {
-    for (let tour = 0; tour < 5; tour++) await Promise.resolve();
+    await new Promise((fini) => setTimeout(fini));
     ecran.detectChanges();
   };
   ecran.detectChanges();
@@ -48,13 +41,13 @@ function ouvrir() {
     vue.bouton("Texte d'origine")!.click();
     await passer();
   };
-  return { groupe, ecritures, taper, origine, passer, etat: () => hote.querySelector('.etat')! };
+  return { ecritures, taper, origine, passer, etat: () => hote.querySelector('.etat')! };
 }
 
 it('après une réponse perdue, « Texte d’origine » remplace le texte enregistré quand même', async () => {
-  const { groupe, ecritures, taper, origine, passer, etat } = ouvrir();
+  const { ecritures, taper, origine, passer, etat } = await ouvrir();
   await taper('Venez');
-  groupe.set(avecTexte('Venez'));
+  tenue.repondre('groupes', [avecTexte('Venez')]);
   await ecritures[0]!.finir(false);
   expect(etat().textContent).toBe('✓ Enregistré automatiquement');
   await origine();
@@ -65,7 +58,7 @@ it('après une réponse perdue, « Texte d’origine » remplace le texte enregi
 });
 
 it('écrit l’un après l’autre des textes rapprochés, et finit par le dernier', async () => {
-  const { ecritures, taper, origine } = ouvrir();
+  const { ecritures, taper, origine } = await ouvrir();
   await taper('Un');
   await taper('Deux');
   await origine();

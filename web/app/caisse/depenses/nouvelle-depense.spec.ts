@@ -13,8 +13,7 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
   ecran.autoDetectChanges();
 
   expect(await dit).toBe('Dépense enregistrée avec succès');
-  const ecrites = tenue.serveur.ecritures.filter(({ collection }) => collection !== 'sessions');
-  expect(ecrites).toMatchObject([
+  expect(tenue.ecrites()).toMatchObject([
     {
       collection: 'depenses',
       creer: true,

@@ -1,33 +1,18 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import type { Membre } from '@commun/regles/enregistrements';
-import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { Comptes } from './comptes';
 import { texteReactivation } from './textes-comptes';
 
-afterEach(() => vi.unstubAllGlobals());
-
 it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un refus', async () => {
+  const tenue = new GestionTenue('admin');
   const large = { matches: true, addEventListener: () => 0, removeEventListener: () => 0 };
   vi.stubGlobal('matchMedia', () => large);
-  const membres = signal<Membre[]>([{ id: 'm1', prenom: 'Modou', profil: 'membre' }]);
-  const ecrits: unknown[] = [];
-  let refuser: (cause: Error) => void = () => undefined;
-  const g = {
-    membres,
-    membresTous: membres,
-    cotisations: signal([]),
-    commissions: signal([]),
-    pret: signal(true),
-    lectureSeule: signal(false),
-    officiel: signal(false),
-    ecritureNotee: () => (ops: unknown[]) => {
-      ecrits.push(...ops);
-      return new Promise((_, non) => (refuser = non));
-    },
-  };
-  TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
+  await tenue.ouvrir();
+  tenue.remplir({ members: [{ id: 'm1', prenom: 'Modou', profil: 'membre' }] });
+  let refuser!: () => void;
+  tenue.serveur.reponses['bd/ecrire'] = () =>
+    new Promise((rendre) => (refuser = () => rendre([400, { code: 'x', erreur: 'Panne' }])));
   const monte = TestBed.createComponent(Comptes);
   monte.componentRef.setInput('integre', true);
   await monte.whenStable();
@@ -36,13 +21,15 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
 
   profil.value = 'superviseur';
   profil.dispatchEvent(new Event('change'));
-  expect(ecrits).toMatchObject([{ id: 'm1', data: { profil: 'superviseur' } }]);
+  await vi.waitUntil(() => refuser);
+  expect(tenue.ecrites()[0]).toMatchObject({ id: 'm1', data: { profil: 'superviseur' } });
   expect(profil.disabled).toBe(true);
 
-  refuser(new Error('Panne'));
+  refuser();
   await vi.waitUntil(() => !profil.disabled);
   await monte.whenStable();
   expect([profil.value, ecran.textes('[role=alert]')]).toEqual(['membre', ['Panne']]);
+  tenue.fermer();
 });
 
 it.each([

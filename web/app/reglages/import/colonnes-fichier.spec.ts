@@ -1,29 +1,21 @@
 import { TestBed } from '@angular/core/testing';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { erreurReseau } from '@commun/donnees/erreur-api';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
-import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { ColonnesFichier } from './colonnes-fichier';
 
 it('une colonne ajoutée dont la réponse s’est perdue n’est pas refusée au second essai', async () => {
+  const tenue = new GestionTenue();
+  await tenue.ouvrir();
   let groupe: Champs = {};
   let perdue = true;
-  const k = {
-    lire: () => Promise.resolve({ exists: true, data: groupe, version: 1 }),
-    ecrire: ([op]: OperationEcriture[]) => {
-      groupe = { ...groupe, ...op!.data };
-      const perd = perdue;
-      perdue = false;
-      return perd ? Promise.reject(erreurReseau()) : Promise.resolve();
-    },
+  tenue.serveur.reponses['bd/get'] = () => [200, { exists: true, data: groupe, version: 1 }];
+  tenue.serveur.reponses['bd/ecrire'] = ({ ops }) => {
+    groupe = { ...groupe, ...(ops as OperationEcriture[])[0]!.data };
+    tenue.repondre('groupes', [{ id: 'g', ...groupe }]);
+    const perd = perdue;
+    perdue = false;
+    return perd ? null : [200, {}];
   };
-  const g = { groupeId: () => 'g', groupe: () => groupe, fonctions: () => ({}) };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: ClientDonnees, useValue: k },
-      { provide: EspaceGestion, useValue: g },
-    ],
-  });
   const colonnes = TestBed.runInInjectionContext(() => new ColonnesFichier());
   const ajouter = (nom: string) => {
     colonnes.nouvelle.set(nom);
@@ -36,4 +28,5 @@ it('une colonne ajoutée dont la réponse s’est perdue n’est pas refusée au
     null,
     'La colonne « quartier » existe déjà',
   ]);
+  tenue.fermer();
 });

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { Champs } from '@commun/regles/documents';
+import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
 import { ServeurTenu } from '../../essais/serveur-tenu';
@@ -15,6 +15,7 @@ const ESSENTIELLES = ['members', 'cotisations', 'depenses', 'evenements'];
  *   const g = await tenue.ouvrir({ debutAnnee: 8 }, DemandesMdp);
  *   tenue.remplir({ members: [{ id: 'm', montant: 2000 }] });
  *   tenue.refuser('depenses');
+ *   expect(tenue.ecrites()).toMatchObject([{ collection: 'depenses' }]);
  *   tenue.fermer();                                      // après chaque essai
  */
 export class GestionTenue extends ServeurTenu {
@@ -32,6 +33,11 @@ export class GestionTenue extends ServeurTenu {
     if (groupe) this.repondre('groupes', [{ id: 'g', nom: 'Dahira', ...groupe }], 'g');
     else this.refuser('groupes', 'g');
     return g;
+  }
+
+  /** Ce que l'écran a écrit, sans la fiche de l'appareil. */
+  ecrites(): OperationEcriture[] {
+    return this.serveur.ecritures.filter(({ collection }) => collection !== 'sessions');
   }
 
   /** Répond à tout ce que presque tout écran attend : une liste vide, quand elle n'est pas donnée. */
