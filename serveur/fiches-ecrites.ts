@@ -4,6 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { NomChamp, NomCollection } from '../commun/regles/collections.ts';
 import type { Champs } from '../commun/regles/documents.ts';
 import { CARTE_DE_MEMBRE, MOIS } from '../commun/regles/mois/mois.ts';
+import { LONGUEUR_MOTIF_DEPENSE, LONGUEUR_NOM } from '../commun/regles/textes/longueurs.ts';
 import { PARTICIPATIONS_MAX } from './bornes.ts';
 import {
   parmi,
@@ -35,7 +36,7 @@ const uneImage =
 
 const AFFICHE_MAX = 700_000;
 const LOGO_MAX = 400_000;
-const unNom = unTexte(160);
+const unNom = unTexte(LONGUEUR_NOM);
 const unMessage = unTexte(5000);
 const heures = { createdAt: unMoment };
 const cible = uneFiche({ id: unTexte(64), nom: unTexte() });
@@ -172,7 +173,7 @@ const depenses = {
   groupeId: unId,
   date: unJour,
   montant: unMontant,
-  evenement: unTexte(),
+  evenement: unTexte(LONGUEUR_MOTIF_DEPENSE),
   categorie: unNom,
 } satisfies FicheDe<'depenses'>;
 

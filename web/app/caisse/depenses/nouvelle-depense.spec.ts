@@ -28,3 +28,16 @@ it('enregistre sans un geste la dépense que le guide a préparée et que la per
   ]);
   tenue.fermer();
 });
+
+it('un motif préparé trop long se coupe, comme s’il avait été tapé', async () => {
+  const p = { motif: 'a'.repeat(300), montant: 500, categorie: 'Voyage', date: '2026-03-08' };
+  const guide = { prendre: () => ({ p, auto: false }), poserVolet: () => 0 };
+  const tenue = new GestionTenue();
+  await tenue.ouvrir({}, { provide: GuideTuvo, useValue: guide });
+  const ecran = TestBed.createComponent(NouvelleDepense);
+  ecran.autoDetectChanges();
+  await ecran.whenStable();
+  const motif = (ecran.nativeElement as HTMLElement).querySelector<HTMLInputElement>('#dp_motif')!;
+  expect([motif.maxLength, motif.value.length]).toEqual([200, 200]);
+  tenue.fermer();
+});

@@ -7,12 +7,22 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { FormField, FormRoot, form, min, required, submit, validate } from '@angular/forms/signals';
+import {
+  FormField,
+  FormRoot,
+  form,
+  maxLength,
+  min,
+  required,
+  submit,
+  validate,
+} from '@angular/forms/signals';
 import { Choix } from '@commun/kit/directives/choix';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
+import { LONGUEUR_MOTIF_DEPENSE } from '@commun/regles/textes/longueurs';
 import { Volet } from '@commun/kit/volet';
 import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/caisse';
 import { erreurAnnee } from '@commun/regles/argent/ecritures';
@@ -66,6 +76,7 @@ export class NouvelleDepense {
         const message = erreurAnnee(value());
         return message ? { kind: 'annee', message } : null;
       });
+      maxLength(champ.motif, LONGUEUR_MOTIF_DEPENSE);
       validate(champ.motif, ({ value }) =>
         value().trim() ? null : { kind: 'vide', message: 'Indiquez le motif de la dépense.' },
       );
@@ -97,7 +108,12 @@ export class NouvelleDepense {
     if (!this.preparee) return vide;
     const { montant, date, motif, categorie } = this.preparee.p;
     const connue = CATEGORIES_DEPENSE.includes(categorie);
-    return { montant, date, motif, categorie: connue ? categorie : 'Autre' };
+    return {
+      montant,
+      date,
+      motif: motif.slice(0, LONGUEUR_MOTIF_DEPENSE),
+      categorie: connue ? categorie : 'Autre',
+    };
   }
 
   private async enregistrer(): Promise<void> {

@@ -12,6 +12,7 @@ import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
+import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -33,6 +34,7 @@ const REFUS = {
           #champ
           placeholder="Ex. Commission sociale"
           aria-label="Nom de la commission"
+          [maxLength]="longueur"
           autocomplete="off"
           [disabled]="g.lectureSeule()"
           [(wValeur)]="nom"
@@ -84,6 +86,7 @@ export class CreerCommission {
   /** Ouverte par la personne : elle vient taper un nom. */
   readonly arrivee = input(false, { transform: booleanAttribute });
 
+  protected readonly longueur = LONGUEUR_NOM;
   protected readonly g = inject(EspaceGestion);
   private readonly ecritures = inject(EcrituresArgent);
   private readonly plateforme = inject(Plateforme);

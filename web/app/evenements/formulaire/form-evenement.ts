@@ -8,11 +8,20 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { FormField, FormRoot, form, required, validate } from '@angular/forms/signals';
+import {
+  MAX_LENGTH,
+  metadata,
+  FormField,
+  FormRoot,
+  form,
+  required,
+  validate,
+} from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { montrerErreurs } from '@commun/kit/formulaire';
+import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
 import { lireMontant } from '@commun/regles/argent/montants';
@@ -84,6 +93,8 @@ export class FormEvenement implements OnInit {
   protected readonly f = form(
     this.saisie,
     (champ) => {
+      // Un nom ancien, plus long, n'empêche pas d'enregistrer le reste.
+      metadata(champ.nom, MAX_LENGTH, () => LONGUEUR_NOM);
       validate(champ.nom, ({ value }) =>
         value().trim() ? null : { kind: 'vide', message: "Donnez un nom à l'événement." },
       );
