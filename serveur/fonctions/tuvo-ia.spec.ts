@@ -92,3 +92,42 @@ it('ne dit à un membre que ce qu’il peut lire', async () => {
     texte: expect.stringContaining('cherchez dans l’aide') as string,
   });
 });
+
+it('répond avec les règles de l’application, selon le groupe', async () => {
+  const { magasin } = banc.serveur;
+  const poser = (collection: string, data: Champs) =>
+    magasin.ecrire([{ collection, id: 'essai', type: 'set', data }]);
+  const texte = async (qui: NomDemo, groupe: string, message: string) => {
+    const corps = { action: 'demander', message, historique: [], page: '', groupeId: groupe };
+    return String((await appeler(qui, corps))['texte']);
+  };
+  const somme = (phrase: string) => Number(/([\d\s]+)FCFA/.exec(phrase)?.[1]?.replace(/\s/g, ''));
+  const { id: perso } = GROUPES.perso;
+  for (const [qui, groupe, entree] of [
+    ['admin', groupeId, { collection: 'entrees', data: { nature: 'don', date: '2026-02-01' } }],
+    [
+      'perso',
+      perso,
+      {
+        collection: 'financesPerso',
+        data: { sens: 'entree', date: '2026-02-01', uid: DEMO.perso },
+      },
+    ],
+  ] as const) {
+    const avant = await texte(qui, groupe, 'combien on a en caisse');
+    poser(entree.collection, { ...entree.data, groupeId: groupe, montant: 12_345 });
+    const apres = await texte(qui, groupe, 'Combien il me reste ?');
+    expect(somme(apres) - somme(avant)).toBe(12_345);
+  }
+  const depense = { groupeId, montant: 700, date: '2026-03-02', evenement: 'Eau' };
+  const avant = await texte('admin', groupeId, 'Total des dépenses du mois');
+  expect(avant).toMatch(/^Les dépenses de mars 2026 font /);
+  poser('depenses', depense);
+  expect(somme(await texte('admin', groupeId, 'Combien on a dépensé ce mois-ci ?'))).toBe(
+    somme(avant) + 700,
+  );
+  // Une seule personne, un autre mois : ce n'est pas ce total-là.
+  for (const question of ['Combien Awa a cotisé ?', 'Total des cotisations de janvier']) {
+    expect(await texte('admin', groupeId, question)).toContain('l’aide');
+  }
+});

@@ -3,15 +3,19 @@ import {
   moisEnRetardCourant,
   moisSautes,
 } from '../../commun/regles/argent/cotiser.ts';
+import { soldeCaisse } from '../../commun/regles/argent/caisse.ts';
+import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
 import { modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
-import { cotisationsDuMois } from '../../commun/regles/argent/tableau-de-bord.ts';
+import {
+  cotisationsDuMois,
+  depensesDuMoisCivil,
+} from '../../commun/regles/argent/tableau-de-bord.ts';
 import { type Filtre, enFiches } from '../../commun/regles/documents.ts';
-import type { Cotisation, Groupe, Membre } from '../../commun/regles/enregistrements.ts';
+import type { Cotisation, Entree, Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import type { FonctionsGroupe } from '../../commun/regles/groupe/types-groupe.ts';
 import {
   MOIS,
-  MOIS_MINUSCULES,
   anneeCivileDuMois,
   debutAnneeDe,
   etiquetteExercice,
@@ -28,10 +32,19 @@ import {
   paiementsDeLExercice,
   statutCotisation,
 } from '../../commun/regles/personnes/statuts.ts';
+import { soldeMouvements, totauxMouvements } from '../../commun/regles/perso/mouvements.ts';
+import { entreesCaisse, sortiesCaisse } from '../../commun/regles/prets/bilan.ts';
+import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
+import {
+  entreesCaisseTontines,
+  entreesDateesTontines,
+  sortiesCaisseTontines,
+} from '../../commun/regles/tontine/caisse.ts';
+import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';
 import { membreEnRetardTontine } from '../../commun/regles/tontine/ponctualite.ts';
-import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { type Tontine, tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
 import type { EtatAssistant } from '../../commun/regles/tuvo/actions.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
@@ -53,6 +66,10 @@ const DICTER_DEPENSE = 'Dites-moi le montant et le motif : « Dépense 5 000 tra
 const DICTER_VERSEMENT =
   'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».';
 
+const VERSER_AU_TOUR =
+  'Dans une tontine, le versement se note au tour : ouvrez « Tontine », touchez la vôtre, puis ' +
+  '« Cotiser » à côté du nom.';
+
 /** Ce qu'on répond quand un mot de la phrase pourrait tout changer : rien n'est préparé. */
 const SANS_PREPARER = {
   defaire:
@@ -73,6 +90,8 @@ export class Assistant {
   readonly #qui: Appelant;
   readonly #groupe: Groupe;
   readonly #fonctions: FonctionsGroupe;
+  /** Les versements y vont à un tour, pas à un mois. */
+  readonly #parTours: boolean;
   readonly #maintenant: Date;
   readonly #debut: number;
 
@@ -80,7 +99,9 @@ export class Assistant {
     this.#magasin = magasin;
     this.#qui = qui;
     this.#groupe = lireGroupe(magasin, groupeId);
-    this.#fonctions = typeDuGroupe(magasin, this.#groupe.type).fonctions;
+    const { id, fonctions } = typeDuGroupe(magasin, this.#groupe.type);
+    this.#fonctions = fonctions;
+    this.#parTours = id === 'tontine' && fonctions.tontine;
     this.#maintenant = new Date(horloge.maintenant());
     this.#debut = debutAnneeDe(this.#groupe);
   }
@@ -104,11 +125,17 @@ export class Assistant {
       case 'flou-depense':
       case 'jour-flou':
         if (!this.etat.peutPreparer) return this.#qui.gere ? this.#aide() : this.#reserve();
+        if (this.#parTours && demande.quoi === 'flou') return { texte: VERSER_AU_TOUR };
         return { texte: SANS_PREPARER[demande.quoi] };
       case 'retards':
+        if (!this.#fonctions.membres) return this.#aide();
         return { texte: this.#qui.voitTout ? this.#retards() : this.#aJour() };
       case 'total':
-        return this.#qui.voitTout ? { texte: this.#total() } : this.#aide();
+        return this.#qui.voitTout ? this.#total() : this.#aide();
+      case 'total-depenses':
+        return this.#qui.voitTout ? this.#totalDepenses() : this.#aide();
+      case 'caisse':
+        return this.#qui.voitTout ? { texte: this.#caisse() } : this.#aide();
       case 'a-jour':
         return { texte: this.#aJour() };
       case 'ici':
@@ -125,6 +152,7 @@ export class Assistant {
   #versement(demande: Versement): Reponse {
     const { quoi, nom, mode } = demande;
     const ouverte = quoi === 'carte' ? 'carteMembre' : 'cotisationsMensuelles';
+    if (this.#parTours && quoi === 'cotisation') return { texte: VERSER_AU_TOUR };
     if (!this.#fonctions[ouverte]) return this.#aide();
     if (!nom) return { texte: DICTER_VERSEMENT };
     const trouves = membresNommes(this.#membres(), nom);
@@ -276,20 +304,73 @@ export class Assistant {
   }
 
   #enRetardTontine() {
-    const tontines = this.#liste<Tontine>('tontines');
+    const tontines = this.#tontines();
     return (m: Membre) => membreEnRetardTontine(tontines, m.id, this.#maintenant);
   }
 
-  #total(): string {
-    const [annee, mois] = [this.#maintenant.getFullYear(), this.#maintenant.getMonth()];
+  /** Ce que l'accueil du groupe affiche ; dans un espace personnel, le solde de ses finances. */
+  #caisse(): string {
+    const { financesPerso, membres, depenses, prets, tontine } = this.#fonctions;
+    if (financesPerso && !membres) {
+      return `Il vous reste ${formatMontant(soldeMouvements(this.#liste('financesPerso')))}.`;
+    }
+    const sesPrets = prets ? this.#liste<Pret>('prets') : [];
+    const sesTontines = tontine ? this.#tontines() : [];
+    const dons = depenses ? sommeMontants(this.#liste<Entree>('entrees')) : 0;
+    const solde = soldeCaisse(
+      this.#cotisations(),
+      this.#liste('depenses'),
+      this.#liste('evenements'),
+      {
+        entrees: entreesCaisse(sesPrets) + entreesCaisseTontines(sesTontines) + dons,
+        sorties: sortiesCaisse(sesPrets) + sortiesCaisseTontines(sesTontines),
+      },
+    );
+    return `La caisse du groupe a ${formatMontant(solde)}.`;
+  }
+
+  #total(): Reponse {
+    const [annee, mois] = this.#moisCivil;
+    if (this.#parTours) {
+      const ceMois = dateIso(this.#maintenant).slice(0, 7);
+      const verses = entreesDateesTontines(this.#tontines()).filter((v) =>
+        v.date.startsWith(ceMois),
+      );
+      return this.#sommeDuMois('versements', sommeMontants(verses));
+    }
+    if (!this.#fonctions.cotisationsMensuelles) return this.#aide();
     const cotisations = this.#cotisations();
     const total = cotisationsDuMois(cotisations, annee, mois, this.#maintenant, this.#debut);
-    return `Les cotisations de ${MOIS_MINUSCULES[mois]} font ${formatMontant(total)}.`;
+    return this.#sommeDuMois('cotisations', total);
+  }
+
+  #totalDepenses(): Reponse {
+    const [annee, mois] = this.#moisCivil;
+    const { financesPerso, membres } = this.#fonctions;
+    const total =
+      financesPerso && !membres
+        ? totauxMouvements(this.#liste('financesPerso'), annee, mois).depenses
+        : depensesDuMoisCivil(this.#liste('depenses'), annee, mois);
+    return this.#sommeDuMois('dépenses', total);
+  }
+
+  get #moisCivil(): [number, number] {
+    return [this.#maintenant.getFullYear(), this.#maintenant.getMonth()];
+  }
+
+  #sommeDuMois(quoi: string, total: number): Reponse {
+    const mois = deMois(dateIso(this.#maintenant).slice(0, 7));
+    return { texte: `Les ${quoi} ${mois} font ${formatMontant(total)}.` };
   }
 
   #aJour(): string {
     const { uid, fiche } = this.#qui;
     const moi = { ...fiche, id: uid };
+    if (this.#parTours) {
+      return this.#enRetardTontine()(moi)
+        ? 'Vous êtes en retard dans votre tontine.'
+        : 'Vous êtes à jour. Merci !';
+    }
     const n = moisEnRetardCourant(moi, this.#cotisations(uid), this.#groupe, this.#maintenant);
     return n ? `Il vous reste ${n} mois de cotisation en retard.` : 'Vous êtes à jour. Merci !';
   }
@@ -359,6 +440,10 @@ export class Assistant {
       ? this.#magasin.chercher({ collection: 'admins', filtres: [['clientUid', '==', clientUid]] })
       : [];
     return membresDuGroupe(id, this.#liste<Membre>('members'), enFiches<Membre>(admins));
+  }
+
+  #tontines(): Tontine[] {
+    return this.#liste<Tontine>('tontines').map(tontineComplete);
   }
 
   #cotisations(membreId?: string): Cotisation[] {

@@ -39,6 +39,8 @@ export type Demande =
       quoi:
         | 'retards'
         | 'total'
+        | 'total-depenses'
+        | 'caisse'
         | 'a-jour'
         | 'ici'
         | 'comment-payer'
@@ -94,7 +96,8 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   if (dit(/\bretards?\b|^(qui|combien|quels?) .*\b(pas|doit|doivent)\b/))
     return { quoi: 'retards' };
   if (dit(/\b(suis|moi|mes)\b.*\ba jour\b/)) return { quoi: 'a-jour' };
-  if (dit(/^(le |la )?total\b|\bcombien\b/)) return { quoi: 'total' };
+  const somme = dit(/\b(combien|total|soldes?|quel montant)\b/);
+  if (somme) return { quoi: quelleSomme(phrase) };
 
   const question = dit(QUESTION);
   const argent = dit(PAYER) || dit(DONNER) || dit(/\b(cartes?|depense\w*|achats?|achete\w*)\b/);
@@ -102,6 +105,27 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   if (!argent) return { quoi: 'aide' };
   if (dit(DEBUT_DEPENSE)) return question ? { quoi: 'aide' } : lireDepense(phrase, maintenant);
   return lireVersement(phrase, question, maintenant);
+}
+
+/** Une somme demandée ; celle d'une personne ou d'un autre mois se lit dans l'application. */
+function quelleSomme(phrase: Phrase): 'total' | 'total-depenses' | 'caisse' | 'aide' {
+  phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, '');
+  const dite = phrase.plat.replace(/[^a-z']+/g, ' ').trim();
+  if (
+    /^(?:(?:le |quel est le )?total des cotisations|combien (?:de cotisations|(?:on a|avons nous) (?:cotise|collecte)))$/.test(
+      dite,
+    )
+  )
+    return 'total';
+  if (
+    /^(?:(?:le |quel est le )?total des depenses|combien (?:on a|j'ai|avons nous|ai je) depense)$/.test(
+      dite,
+    )
+  )
+    return 'total-depenses';
+  const caisse =
+    /^(?:(?:le |quel est le |mon |quel est mon )?solde(?: de la caisse| du groupe)?|combien (?:il )?(?:y a t il|y a|(?:nous |me )?reste(?: t il)?|on a|avons nous|nous avons|j'ai|ai je)(?: d'argent)?(?: (?:dans la|en) caisse)?|combien (?:dans la|en) caisse)$/;
+  return caisse.test(dite) ? 'caisse' : 'aide';
 }
 
 /** « Note une dépense de 5 000 FCFA hier pour le transport » : « Transport », hier, et sa catégorie. */

@@ -120,3 +120,14 @@ it.each([
   expect(pret).toBe('');
   expect(texte).toContain(dit);
 });
+
+it('dans une tontine, renvoie au tour ; une dépense s’y prépare', () => {
+  const tontine = { type: 'tontine' };
+  for (const phrase of ['Modou a payé 5000', 'Modou a payé janvier', 'Modou a donné 5000']) {
+    expect(dire(phrase, tontine)).toMatchObject({
+      pret: '',
+      texte: expect.stringContaining('se note au tour') as string,
+    });
+  }
+  expect(dire('Dépense 5000 eau', tontine)).toMatchObject({ pret: '5000 Eau 2026-03-10' });
+});
