@@ -11,7 +11,7 @@ export const tuvoIa = parAction({
   /** Répond, et prépare au besoin une saisie que la personne enregistrera elle-même. */
   demander(appel) {
     const assistant = assistantDe(appel);
-    const { message } = lireChamps(appel.corps, {
+    const { message, historique } = lireChamps(appel.corps, {
       message: unTexte(500, 1),
       historique: uneListe(uneFiche({ role: parmi('user', 'assistant'), texte: unTexte(1200) }), 8),
       page: unTexte(40),
@@ -20,7 +20,8 @@ export const tuvoIa = parAction({
     if (!assistant.etat.disponible) {
       throw new Refus(409, 'tuvo', 'L’assistant n’est pas proposé dans ce groupe.');
     }
-    return assistant.repondre(message);
+    const tours = historique.flatMap(({ role, texte }) => (role && texte ? { role, texte } : []));
+    return assistant.repondre(message, tours);
   },
 });
 

@@ -45,13 +45,14 @@ import {
 import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';
 import { membreEnRetardTontine } from '../../commun/regles/tontine/ponctualite.ts';
 import { type Tontine, tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
-import type { EtatAssistant } from '../../commun/regles/tuvo/actions.ts';
+import type { EtatAssistant, TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Appelant } from '../appelant.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Appel } from '../fonction.ts';
-import { comprendre, type Depense, type Versement } from './comprendre.ts';
+import type { Depense, Versement } from './comprendre.ts';
+import { comprendreLaSuite } from './suite.ts';
 import { membresNommes } from './membres-nommes.ts';
 
 /** Une phrase, et les saisies que la personne pourra ouvrir. Rien n'est écrit ici. */
@@ -112,8 +113,9 @@ export class Assistant {
     return { disponible: ecrit || vocal, ecrit, vocal, peutPreparer };
   }
 
-  repondre(message: string): Reponse {
-    const demande = comprendre(message, this.#maintenant);
+  /** `historique` : les tours d'avant, pour qu'une réponse complète la demande qui l'a fait poser. */
+  repondre(message: string, historique: readonly TourTuvo[] = []): Reponse {
+    const demande = comprendreLaSuite(message, historique, this.#maintenant);
     switch (demande.quoi) {
       case 'cotisation':
       case 'carte':
@@ -406,8 +408,8 @@ export class Assistant {
     return {
       texte: ici
         ? 'Je ne sais pas encore répondre à cela. Je prépare une cotisation, une carte ou une dépense, ' +
-          'et je dis qui est en retard. Pour le reste, cherchez dans l’aide de la page.'
-        : 'Je ne sais pas encore répondre à cela : cherchez dans l’aide de la page.',
+          'et je dis qui est en retard. Pour le reste, touchez « Nouvelle question » et cherchez dans l’aide de la page.'
+        : 'Je ne sais pas encore répondre à cela : touchez « Nouvelle question » et cherchez dans l’aide de la page.',
     };
   }
 

@@ -54,16 +54,16 @@ export type Demande =
         | 'jour-flou';
     };
 
-const MODES: readonly (readonly [RegExp, string])[] = [
+export const MODES: readonly (readonly [RegExp, string])[] = [
   [/\b(?:par |en |avec |via |sur )?wave\b/, 'Wave'],
   [/\b(?:par |en |avec |via |sur )?(?:orange money|orange|om)\b/, 'Orange Money'],
   [/\b(?:par |en )?(?:virement bancaire|virement|banque)\b/, MODE_VIREMENT],
   [/\b(?:en |par )?(?:especes?|cash|liquide)\b/, MODE_ESPECES],
 ];
 
-const QUESTION =
+export const QUESTION =
   /\?|^(?:qui|quand|combien|quels?|quelles?|ou|est-ce|est ce)\b|\best[- ]ce qu|-t-(?:il|elle|on)\b|\ba t (?:il|elle)\b/;
-const DEFAIRE =
+export const DEFAIRE =
   /\b(?:(?:enlev|supprim|effac|annul|retir|corrig|modifi|chang|remplac|rectifi|rembours|oubli|tromp)\w*|erreur|faux|fausse|doublon|au lieu|plutot|ne|pas|jamais|rien|aucune?|non)\b|\bn'(?:a|ai|as|ont|est|avons|avait|y|en)\b/;
 const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;

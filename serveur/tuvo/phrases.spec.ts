@@ -1,5 +1,6 @@
 // Ce que disent les gens, et ce qui doit être prêt à enregistrer : ce qu'ils ont dit, ou rien.
 import type { Membre } from '../../commun/regles/enregistrements.ts';
+import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import type { Appelant } from '../appelant.ts';
 import type { Appel } from '../fonction.ts';
 import { HorlogeReglable } from '../horloge.ts';
@@ -15,7 +16,11 @@ const MEMBRES: Partial<Membre>[] = [
 ];
 
 /** Le 10 mars 2026, un mardi. Oumou a payé janvier. */
-function dire(phrase: string, groupe: object = {}): { texte: string; pret: string } {
+function dire(
+  phrase: string,
+  groupe: object = {},
+  historique: TourTuvo[] = [],
+): { texte: string; pret: string } {
   const horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
   const magasin = new Magasin(':memory:', horloge);
   const poser = (collection: string, id: string, data: object) =>
@@ -36,7 +41,7 @@ function dire(phrase: string, groupe: object = {}): { texte: string; pret: strin
     { magasin, horloge } as unknown as Appel,
     qui,
     'g',
-  ).repondre(phrase);
+  ).repondre(phrase, historique);
   return { texte, pret: propositions.map((p) => resumer(p as Record<string, unknown>)).join() };
 }
 const TEL = { tel: '70 000 00 11' };
@@ -130,4 +135,28 @@ it('dans une tontine, renvoie au tour ; une dépense s’y prépare', () => {
     });
   }
   expect(dire('Dépense 5000 eau', tontine)).toMatchObject({ pret: '5000 Eau 2026-03-10' });
+});
+
+it.each([
+  [['Awa a payé janvier', 'Awa Fall'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Awa a payé janvier par wave', '104'], 'Awa Fall Janvier 5000 Wave'],
+  [['Awa a payé janvier', 'Awa Diop (mat. 12)'], 'Awa Diop Janvier 5000 Espèces'],
+  [['Enregistrer une cotisation', 'Awa Fall, janvier, 5000'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Enregistrer une cotisation', 'Awa', '104'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Oumou a payé 4000', 'février'], 'Oumou Badji Février 4000 Espèces'],
+  [['Dépense 5000', 'transport'], '5000 Transport 2026-03-10'],
+  [['Dépense transport hier', '5000'], '5000 Transport 2026-03-09'],
+  [['Awa a payé janvier', 'non, rien'], ''],
+  [['Awa a payé janvier', 'Modou a payé janvier'], "Modou N'Diaye Janvier 5000 Espèces"],
+  // Rien n'était demandé.
+  [['Qui est en retard ?', 'Awa Fall'], ''],
+])('%j : la réponse complète la demande', (phrases, pret) => {
+  const historique: TourTuvo[] = [];
+  let dernier = '';
+  for (const phrase of phrases) {
+    const reponse = dire(phrase, {}, historique);
+    historique.push({ role: 'user', texte: phrase }, { role: 'assistant', texte: reponse.texte });
+    dernier = reponse.pret;
+  }
+  expect(dernier).toBe(pret);
 });

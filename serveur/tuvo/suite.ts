@@ -1,0 +1,75 @@
+// Tuvo a demandé « Qui donc ? » ou « Pour quels mois ? » : la réponse complète la demande d'avant.
+import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
+import {
+  type Demande,
+  type Depense,
+  type Versement,
+  comprendre,
+  DEFAIRE,
+  MODES,
+  QUESTION,
+} from './comprendre.ts';
+import { Phrase } from './phrase.ts';
+
+/** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
+const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
+  [/^(?:Qui donc \?|Je ne trouve pas «)/, 'nom'],
+  [/^Dites-moi qui a payé/, 'versement'],
+  [/^(?:Pour quels mois|Combien pour chaque mois|Quel montant) /, 'somme'],
+  [/^Dites-moi le montant et le motif/, 'depense'],
+];
+const attendu = (texte = '') => ATTENDUS.find(([motif]) => motif.test(texte))?.[1];
+
+export function comprendreLaSuite(
+  message: string,
+  historique: readonly TourTuvo[],
+  maintenant: Date,
+): Demande {
+  const [question, demande] = [historique.at(-1), historique.at(-2)];
+  const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
+  const neuve = comprendre(message, maintenant);
+  const phrase = new Phrase(message);
+  // Une demande entière en commence une autre ; « non, rien » n'en complète aucune.
+  const suite = neuve.quoi === 'aide' && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
+  if (!attend || demande?.role !== 'user' || !suite) return neuve;
+
+  const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
+  if (attend === 'depense') {
+    const dite = comprendre(`dépense ${message}`, maintenant);
+    return dite.quoi === 'depense' ? completerDepense(avant, dite) : dite;
+  }
+  if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
+  const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
+  const entiere = {
+    nom: `${message} a payé`,
+    versement: seul ? `matricule ${message} a payé` : `${message}, a payé`,
+    somme: `a payé ${message}`,
+  }[attend];
+  const dite = comprendre(entiere, maintenant);
+  if (dite.quoi !== 'cotisation') return dite;
+  return completerVersement(
+    avant,
+    dite,
+    MODES.some(([motif]) => phrase.dit(motif)),
+  );
+}
+
+function completerDepense(avant: Demande, dite: Depense): Depense {
+  if (avant.quoi !== 'depense') return dite;
+  const { motif, categorie } = avant.motif ? avant : dite;
+  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date: avant.date };
+}
+
+function completerVersement(avant: Versement, dite: Versement, modeDit: boolean): Versement {
+  const somme = dite.montant ? dite : avant;
+  return {
+    ...avant,
+    nom: dite.nom || avant.nom,
+    mois: dite.mois.length ? dite.mois : avant.mois,
+    nombre: dite.nombre || avant.nombre,
+    annee: dite.annee ?? avant.annee,
+    montant: somme.montant,
+    parMois: somme.parMois,
+    mode: modeDit ? dite.mode : avant.mode,
+  };
+}
