@@ -148,3 +148,29 @@ test('un administrateur se nomme une fois son mot de passe choisi, et se retire'
   const { tel, matricule: numero, montant } = avant;
   expect(membre(serveur, DEMO.superviseur)).toMatchObject({ tel, matricule: numero, montant });
 });
+
+test('le pays se choisit avant le numéro : c’est le numéro entier qui se propose', async ({
+  page,
+  serveur,
+}) => {
+  const avant = String(membre(serveur, DEMO.membre)['tel']);
+  await serveur.connecter(page, 'tresoriere', '/g/membres');
+  const fiche = await ouvrirFiche(page, 'Khady Diop');
+  const tel = fiche.locator('#fi-tel');
+  const choisir = async (pays: string) => {
+    await fiche.getByRole('button', { name: /^Indicatif du pays/ }).click();
+    await fiche.getByLabel('Rechercher un pays').fill(pays);
+    await fiche.getByLabel('Rechercher un pays').press('Enter');
+    await expect(tel).toBeFocused();
+  };
+  await tel.focus();
+  await choisir('Mali');
+  await choisir('Sénégal');
+  await expect(tel).toHaveValue(avant);
+  await choisir('France');
+  await tel.fill('0612345678');
+  expect(membre(serveur, DEMO.membre)['telAttente']).toBeUndefined();
+  await tel.blur();
+  await expect(fiche.getByText('+33 6 12 34 56 78')).toBeVisible();
+  expect(membre(serveur, DEMO.membre)['tel']).toBe(avant);
+});

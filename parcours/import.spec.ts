@@ -69,6 +69,10 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   const question = page.getByRole('alertdialog', { name: 'Importer 300 membres ?' });
   await expect(question).toContainText('30 cartes de membre 2026');
   await bouton(question, 'Importer').click();
+  // La barre d'onglets reste sous le doigt : la toucher n'arrête rien.
+  await expect(volet.getByText(/^\d+ \/ 300 — /)).toBeVisible();
+  await page.locator('.w-tabbar a').first().click();
+  await expect(page.getByText('Import en cours : attendez la fin')).toBeVisible();
   await expect(volet.getByText('le serveur limite le nombre de comptes')).toBeVisible({
     timeout: 2.5 * MINUTE,
   });
