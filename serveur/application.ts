@@ -24,7 +24,7 @@ import { horlogeReelle, type Horloge } from './horloge.ts';
 import { lireNom, lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
-import { exigerDepensesRacontees } from './journal.ts';
+import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
@@ -211,6 +211,7 @@ export function creerApplication(options: Options): Serveur {
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
       suivreNominations(outils, changements);
+      raconterNoms(outils, appelant, changements);
       garder();
     };
     // Une connexion coupée, le navigateur refait seul la demande : elle trouverait ses propres documents.

@@ -1,7 +1,8 @@
 // Ce qu'un responsable fait par une fonction : elle seule sait que c'est fait, elle le note donc elle-même.
 import type { TypeJournal } from '../commun/regles/messages/journal.ts';
+import { nomComplet } from '../commun/regles/personnes/noms.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
-import type { Appelant } from './appelant.ts';
+import { Appelant } from './appelant.ts';
 import type { Outils } from './fonction.ts';
 import type { Changement } from './magasin.ts';
 import { interdit } from './refus.ts';
@@ -25,6 +26,30 @@ export function noterAuJournal(
   magasin.ecrire([
     { collection: 'journal', id, type: 'set', creer: true, data: { ...ligne, ...par } },
   ]);
+}
+
+/**
+ * Un responsable change de nom : ce qu'il a décidé s'était dit sous l'autre, et celui-ci est peut-être
+ * celui de quelqu'un.
+ */
+export function raconterNoms(
+  outils: Pick<Outils, 'magasin' | 'horloge'>,
+  qui: Appelant,
+  changements: readonly Changement[],
+): void {
+  for (const { collection, id, avant, apres } of changements) {
+    if (!['members', 'admins'].includes(collection) || !avant || !apres) continue;
+    const [ancien, nom] = [nomComplet(avant), nomComplet(apres)];
+    const titulaire = Appelant.titulaire(outils.magasin, id);
+    // Nommé ou redevenu membre dans ce lot, il reprend le nom de son autre fiche.
+    const sienne = (titulaire.role === 'admin') === (collection === 'admins');
+    const passe = changements.some((c) => c.id === id && c.collection === 'admins' && !c.apres);
+    if (ancien === nom || !titulaire.gere || !sienne || passe) continue;
+    const texte = `${ancien} s’appelle maintenant ${nom}`;
+    for (const groupeId of titulaire.groupes) {
+      noterAuJournal(outils, qui, { groupeId, type: 'modification', texte, cible: { id, nom } });
+    }
+  }
 }
 
 /** Une dépense ne dit pas qui l'a faite : sa ligne le dit, dans le même lot, une par dépense. */

@@ -5,6 +5,7 @@ import type { Pret } from '@commun/regles/prets/enregistrements';
 import { ClientDonnees } from './client-donnees';
 import type { Ecoute } from './ecoutes';
 import { dejaLa } from './listes-suivies';
+import { signee } from './signataires';
 
 /** Donne le groupe à suivre, ou rien quand il ne prête pas. */
 export type SourceGroupe = () => string | null | undefined;
@@ -61,7 +62,7 @@ function suivrePrets(k: ClientDonnees, filtres: () => FiltreDe<'prets'>[] | null
     const voulus = filtres();
     return voulus ? { collection: 'prets' as const, filtres: voulus } : null;
   });
-  const ecoute = k.ecouterSelon(spec);
+  const ecoute = signee(k.ecouterSelon(spec));
   // Tant qu'on ne sait pas quel groupe suivre, la liste n'est pas vide : elle n'est pas là.
   return { ...ecoute, docs: computed(() => (spec() ? ecoute.docs() : undefined)) };
 }

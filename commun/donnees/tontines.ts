@@ -7,6 +7,7 @@ import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { ClientDonnees } from './client-donnees';
 import { EnvoisArgent } from './envois-argent';
 import { FonctionsServeur } from './fonctions-serveur';
+import { Signataires } from './signataires';
 
 /** Les tontines du groupe que les écrans demandent. Le serveur seul les écrit, par `agir`. */
 @Injectable({ providedIn: 'root' })
@@ -14,6 +15,7 @@ export class TontinesGroupe {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
   private readonly argent = inject(EnvoisArgent);
+  private readonly signataires = inject(Signataires);
 
   private readonly _demandes = signal<ReadonlyMap<string, number>>(new Map());
   /** Combien d'écrans suivent chaque groupe. */
@@ -32,10 +34,8 @@ export class TontinesGroupe {
   readonly tontines = computed((): Tontine[] | undefined => {
     const groupeId = this.groupeId();
     if (!groupeId) return undefined;
-    return this.ecoute
-      .docs()
-      ?.filter((t) => t.groupeId === groupeId)
-      .map(tontineComplete);
+    const duGroupe = this.ecoute.docs()?.filter((t) => t.groupeId === groupeId);
+    return this.signataires.nommer(duGroupe?.map(tontineComplete));
   });
   /** La même liste, pour `<w-suivi>` et `calculSur`. */
   readonly docs = this.tontines;

@@ -196,7 +196,7 @@ export interface PaiementEnLigne {
   wave?: { lien?: string };
   virement?: { actif?: boolean; rib?: string; banque?: string; titulaire?: string };
   /** Le dernier changement des moyens, `le` en millisecondes. */
-  dernierChangement?: { le?: unknown; parNom?: string; nb?: number } | null;
+  dernierChangement?: { le?: unknown; par?: string; parNom?: string; nb?: number } | null;
 }
 
 export interface Groupe {

@@ -256,11 +256,11 @@ function destinations({ comptes: { waves, om }, public: { virement } }: Encaisse
 
 function dernierChangement(
   { dernierChangement: dernier }: PaiementEnLigne,
-  { nom }: Appelant,
+  { uid, nom }: Appelant,
   le: number,
 ): PaiementEnLigne['dernierChangement'] {
-  const suite = dernier?.parNom === nom && le - Number(dernier.le) < MEME_CHANGEMENT_MS;
-  return { le, parNom: nom, nb: suite ? (dernier.nb ?? 1) + 1 : 1 };
+  const suite = dernier?.par === uid && le - Number(dernier.le) < MEME_CHANGEMENT_MS;
+  return { le, par: uid, parNom: nom, nb: suite ? (dernier.nb ?? 1) + 1 : 1 };
 }
 
 const NOMS: Record<Fournisseur, string> = { paytech: 'PayTech', paypal: 'PayPal' };

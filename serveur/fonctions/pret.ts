@@ -183,7 +183,7 @@ const decider: Faire = ({ pret, corps, qui, maintenant }) => {
   const motif = texte(corps, 'motif').trim();
   if (motif.length > MOTIF_MAX) throw refuser(`Motif : ${MOTIF_MAX} caractères au plus.`);
   const le = maintenant.getTime();
-  const decision = { le, parNom: qui.nom, motif };
+  const decision = { le, par: qui.uid, parNom: qui.nom, motif };
   if (corps['decision'] === 'refuser') return { statut: 'refuse', decision };
   if (corps['decision'] !== 'accorder') throw refuser('Accordez ou refusez cette demande.');
   return { statut: 'accorde', decision, versement: { mode: lireMode(corps), le } };
@@ -224,6 +224,7 @@ const rembourser: Faire = ({ pret, corps, qui, maintenant, magasin }) => {
       montant,
       date: lireJour(corps, pret, maintenant),
       mode: lireMode(corps),
+      par: qui.uid,
       parNom: qui.nom,
     };
     return avecRemboursements(pret, [...(pret.remboursements ?? []), remboursement]);

@@ -71,7 +71,7 @@ export function tirer(geste: Geste): Suite {
 }
 
 export function affecter(geste: Geste): Suite {
-  const { tontine, corps, parNom, maintenant } = geste;
+  const { tontine, corps, qui, parNom, maintenant } = geste;
   const { mois } = tourModifiable(geste, moisDuCorps(geste));
   const membreId = texte(corps, 'membreId');
   if (!tontine.participants.includes(membreId)) {
@@ -81,7 +81,7 @@ export function affecter(geste: Geste): Suite {
     throw refuser('Ce participant a déjà un tour : échangez les deux mois.');
   }
   const membreNom = tontine.noms[membreId] || 'Membre';
-  const affecte = { le: maintenant.getTime(), parNom };
+  const affecte = { le: maintenant.getTime(), par: qui.uid, parNom };
   return {
     tontine: changerTour(tontine, mois, { membreId, membreNom, affecte, tirage: null }),
     avis: avisDeCorrection(tontine, `${membreNom} reçoit la cagnotte ${deMois(mois)}.`),
@@ -135,7 +135,7 @@ function tourModifiable(geste: Geste, mois: string): TourTontine {
 }
 
 export function remettre(geste: Geste): Suite {
-  const { tontine, corps, parNom, maintenant, magasin } = geste;
+  const { tontine, corps, qui, parNom, maintenant, magasin } = geste;
   const tour = tourOuvert(tontine, moisDuCorps(geste));
   if (!tour.membreId) throw refuser("Désignez d'abord le bénéficiaire.");
   if (moisAvant(moisTontineDe(maintenant), tour.mois)) {
@@ -148,7 +148,8 @@ export function remettre(geste: Geste): Suite {
   if (!Number.isInteger(montant) || montant < 1 || montant > collecte) {
     throw refuser(`De 1 à ${formatNombre(collecte)} FCFA.`);
   }
-  const remis = { montant, le: maintenant.getTime(), mode: lireMode(corps), parNom };
+  const par = { par: qui.uid, parNom };
+  const remis = { montant, le: maintenant.getTime(), mode: lireMode(corps), ...par };
   return {
     tontine: changerTour(tontine, tour.mois, { statut: 'remis', remis }),
     reponse: { montant },
@@ -202,7 +203,9 @@ export function confirmerReception(geste: Geste): Suite {
   }
   // Elle a reçu ce que chacun a versé : la caisse ne l'a plus, même si personne n'a noté la remise.
   const montant = sommeMontants(tour.versements);
-  const remise = estRemis(tour) ? {} : { statut: 'remis', remis: { montant, le, parNom } };
+  const remise = estRemis(tour)
+    ? {}
+    : { statut: 'remis', remis: { montant, le, par: qui.uid, parNom } };
   return { tontine: changerTour(tontine, tour.mois, { recu, ...remise }) };
 }
 

@@ -16,7 +16,6 @@ import {
   participationsDuMembre,
   premierMoisImpaye,
   quiAPayeLeMois,
-  tresorierDuPaiement,
   payeurDe,
 } from './cotiser.ts';
 import type { Cotisation, Membre } from '../enregistrements.ts';
@@ -249,15 +248,4 @@ it('attend douze mois des années passées où l’on a cotisé, et les mois ent
   });
   expect(collecteEtAttendu(payes, actifs, 2026, mai)).toEqual({ collecte: 340, attendu: 7840 });
   expect(collecteEtAttendu(payes, actifs, 2027, mai)).toEqual({ collecte: 0, attendu: 0 });
-});
-
-it.each([
-  [null, ''],
-  [{ tresorierId: 'awa', tresorier: 'Ancien nom' }, 'Awa Diop'],
-  [{ tresorierId: 'parti', tresorier: ' awa diop ' }, 'Awa Diop'],
-  [{ tresorier: 'DIOP' }, 'Awa Diop'],
-  [{ tresorier: 'Modou Fall' }, 'Modou Fall'],
-  [{ tresorier: ' ' }, ''],
-])('reçu par %o : « %s »', (paiement, nom) => {
-  expect(tresorierDuPaiement(paiement, membres)).toBe(nom);
 });

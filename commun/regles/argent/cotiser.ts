@@ -1,13 +1,7 @@
 // Cotiser : ids des cotisations, mois et cartes encore à payer, choix des mois, ce qui peut se
 // retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice.
 import { decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
-import type {
-  ContributionEvenement,
-  Cotisation,
-  Evenement,
-  Groupe,
-  Membre,
-} from '../enregistrements.ts';
+import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { slugifier } from '../personnes/identite.ts';
 import { liesDe } from '../personnes/lies.ts';
 import { anneeReglee, moisEnRetard } from '../personnes/membres.ts';
@@ -22,7 +16,6 @@ import {
   dateIso,
 } from '../mois/mois.ts';
 import { contributionsDuMembre, lireMontant } from './montants.ts';
-import { nomComplet } from '../personnes/noms.ts';
 import {
   estCarte,
   moisPayesPar,
@@ -406,43 +399,4 @@ export function collecteEtAttendu(
     else if (a === courante) mois += maintenant.getMonth() + 1;
   }
   return { collecte, attendu: mois * sommeMontants(membres) + horsMois };
-}
-
-interface Annuaire {
-  parId: Map<string, Membre>;
-  parNom: Map<string, Membre>;
-}
-
-// Rangé par liste, qui ne change jamais en place : un relevé cherche le trésorier de chaque ligne.
-const annuaires = new WeakMap<readonly Membre[], Annuaire>();
-
-function annuaireDe(membres: readonly Membre[]): Annuaire {
-  let annuaire = annuaires.get(membres);
-  if (!annuaire) {
-    annuaire = { parId: new Map(), parNom: new Map() };
-    for (const m of membres) {
-      if (!annuaire.parId.has(String(m.id))) annuaire.parId.set(String(m.id), m);
-      const prenomNom = `${m.prenom ?? ''} ${m.nom ?? ''}`.trim();
-      for (const nom of [m.nom, m.adminId, m.identifiant, prenomNom]) {
-        const cle = String(nom ?? '').toLowerCase();
-        if (!annuaire.parNom.has(cle)) annuaire.parNom.set(cle, m);
-      }
-    }
-    annuaires.set(membres, annuaire);
-  }
-  return annuaire;
-}
-
-/** Le nom de qui a reçu le versement ; une fiche ancienne n'en garde qu'un texte. */
-export function tresorierDuPaiement(
-  paiement: Pick<ContributionEvenement, 'tresorier' | 'tresorierId'> | null | undefined,
-  membres: readonly Membre[],
-): string {
-  if (!paiement) return '';
-  const { parId, parNom } = annuaireDe(membres);
-  const connu = paiement.tresorierId && parId.get(String(paiement.tresorierId));
-  if (connu) return nomComplet(connu);
-  const texte = (paiement.tresorier ?? '').trim();
-  const membre = texte && parNom.get(texte.toLowerCase());
-  return membre ? nomComplet(membre) : texte;
 }

@@ -1,7 +1,7 @@
 // Ce qui entre et sort de la caisse : dépenses, événements, cotisations et autres entrées.
+import { tresorierDuPaiement } from '../personnes/signataires.ts';
 import { sommeMontants, trierParDateEtId, trierParDateEtRang } from '../argent/ecritures.ts';
 import type { Depense, Entree, Evenement } from '../enregistrements.ts';
-import { tresorierDuPaiement } from '../argent/cotiser.ts';
 import { contributionsDe, lireMontant, totalContributions } from '../argent/montants.ts';
 import { lireNatures, natureDeLEntree } from '../argent/natures.ts';
 import {

@@ -1,7 +1,13 @@
 // Où en est un membre : son statut, sa grille de mois, son historique.
 import { msHorodatage } from '../documents.ts';
 import { decroissant } from '../argent/ecritures.ts';
-import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
+import type {
+  ContributionEvenement,
+  Cotisation,
+  Evenement,
+  Groupe,
+  Membre,
+} from '../enregistrements.ts';
 import { tireDeListe } from '../listes-voisines.ts';
 import {
   CARTE_DE_MEMBRE,
@@ -21,6 +27,7 @@ import {
 } from '../mois/mois.ts';
 import { contributionsDuMembre, lireMontant } from '../argent/montants.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
+import { tresorierDuPaiement } from './signataires.ts';
 
 type Reglages = Pick<Groupe, 'debutAnnee' | 'jourLimite'> | null | undefined;
 type Cotisations = readonly Cotisation[];
@@ -259,7 +266,14 @@ export function historiqueMembre(
   evenements: readonly Evenement[],
   date = dateJuste(),
   debut = 0,
+  personnes: readonly Membre[] = [],
 ): LigneHistorique[] {
+  const versement = (paiement: Cotisation | ContributionEvenement) => ({
+    date: paiement.date ?? '',
+    montant: lireMontant(paiement.montant),
+    mode: paiement.type ?? '',
+    versA: tresorierDuPaiement(paiement, personnes) || '—',
+  });
   const courant = exerciceCourant(date, debut);
   const lignes = paiementsDuMembre(cotisations, membre.id).map((c): LigneHistorique => {
     const annee = exerciceDe(c.date, courant, debut);
@@ -285,15 +299,6 @@ export function historiqueMembre(
         libelle: evenement.nom ?? '',
       });
   return lignes.sort((a, b) => decroissant(a.date, b.date) || b.quand - a.quand);
-}
-
-function versement(paiement: Pick<Cotisation, 'date' | 'montant' | 'type' | 'tresorier'>) {
-  return {
-    date: paiement.date ?? '',
-    montant: lireMontant(paiement.montant),
-    mode: paiement.type ?? '',
-    versA: paiement.tresorier || '—',
-  };
 }
 
 export function badgeContribution(

@@ -55,6 +55,7 @@ export interface RemboursementPret {
   /** AAAA-MM-JJ. */
   date?: string;
   mode?: string;
+  par?: string;
   parNom?: string;
 }
 
@@ -83,7 +84,7 @@ export interface Pret {
   echeancier?: EcheancePret[];
   /** Millisecondes, comme les `le`. */
   demandeMs?: number;
-  decision?: { le?: number; parNom?: string; motif?: string } | null;
+  decision?: { le?: number; par?: string; parNom?: string; motif?: string } | null;
   /** Comment et quand l'argent a été remis. */
   versement?: { mode?: string; le?: number } | null;
   remboursements?: RemboursementPret[];

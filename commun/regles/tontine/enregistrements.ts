@@ -27,6 +27,7 @@ export interface RemiseTontine {
   /** Millisecondes ; les fiches anciennes gardent un jour AAAA-MM-JJ. */
   le?: number | string;
   mode?: string;
+  par?: string;
   parNom?: string;
 }
 
@@ -45,7 +46,7 @@ export interface TourTontine {
   versements?: VersementTontine[];
   /** `par` vaut « wonsara » quand le serveur a tiré de lui-même. */
   tirage?: { le?: number | string; par?: string; parNom?: string } | null;
-  affecte?: { le?: number | string; parNom?: string } | null;
+  affecte?: { le?: number | string; par?: string; parNom?: string } | null;
   /** Quand le tirage du jour a été annoncé aux participants, en millisecondes. */
   annonceLe?: number;
 }

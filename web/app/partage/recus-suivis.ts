@@ -2,6 +2,7 @@ import { InjectionToken, type Signal, computed, inject } from '@angular/core';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { signee } from '@commun/donnees/signataires';
 import { type Recu, recusAConfirmerDe, recusContestesDe } from '@commun/regles/argent/recus';
 
 export type ReponseRecu = 'confirme' | 'conteste';
@@ -23,7 +24,8 @@ export class RecusSuivis {
   readonly aConfirmer: Signal<Recu[]>;
 
   /** `heure` décide des reçus échus. */
-  constructor({ docs }: Pick<Ecoute<Recu>, 'docs'>, uid: string, heure: () => number) {
+  constructor(recus: Pick<Ecoute<Recu>, 'docs'>, uid: string, heure: () => number) {
+    const { docs } = signee(recus);
     this.parId = computed(() => new Map(docs()?.map((recu) => [String(recu.id), recu])));
     this.contestes = computed(() => recusContestesDe(dejaLa(docs())));
     this.aConfirmer = computed(() => recusAConfirmerDe(dejaLa(docs()), uid, heure()));

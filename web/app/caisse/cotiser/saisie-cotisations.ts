@@ -1,9 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
-import {
-  dateDansExercice,
-  idAEnregistrer,
-  tresorierDuPaiement,
-} from '@commun/regles/argent/cotiser';
+import { dateDansExercice, idAEnregistrer } from '@commun/regles/argent/cotiser';
+import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import type { Cotisation, Membre } from '@commun/regles/enregistrements';

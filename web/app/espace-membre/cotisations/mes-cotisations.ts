@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Signataires } from '@commun/donnees/signataires';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
@@ -28,6 +29,7 @@ const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'vi
 })
 export class MesCotisations {
   protected readonly e = inject(EspaceMembre);
+  private readonly signataires = inject(Signataires);
 
   protected readonly annee = linkedSignal(() => this.e.anCot());
   protected readonly filtre = signal<Filtre>('');
@@ -37,7 +39,8 @@ export class MesCotisations {
     if (!membre) return [];
     const [cotisations, evenements] = [dejaLa(this.e.cotisations()), dejaLa(this.e.evenements())];
     const date = new Date(this.e.aujourdhui());
-    return historiqueMembre(membre, cotisations, evenements, date, this.e.debutAnnee());
+    const personnes = this.signataires.personnes();
+    return historiqueMembre(membre, cotisations, evenements, date, this.e.debutAnnee(), personnes);
   });
   protected readonly annees = computed(() => anneesDeLHistorique(this.tous(), this.e.anCot()));
   private readonly delAn = computed(() =>

@@ -14,6 +14,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { Signataires } from '@commun/donnees/signataires';
+import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
@@ -59,6 +61,7 @@ export class VoletEvenementMembre {
   protected readonly e = inject(EspaceMembre);
   private readonly injecteur = inject(Injector);
   private readonly fin = inject(DestroyRef);
+  private readonly signataires = inject(Signataires);
   protected readonly paiement = new DemandePaiement();
 
   readonly id = input.required<string>();
@@ -79,7 +82,10 @@ export class VoletEvenementMembre {
       jour: `${jourEnToutesLettres(date)} ${date.getFullYear()}`,
       dateLimite: `${jourEtMois(limite)} ${limite.getFullYear()}`,
       quand: vue.etat === 'passe' ? 'Passé' : enCours,
-      versements: versementsDuMembre(evenement, membre.id),
+      versements: versementsDuMembre(evenement, membre.id).map((versement) => ({
+        ...versement,
+        tresorier: tresorierDuPaiement(versement, this.signataires.personnes()),
+      })),
     };
   });
 

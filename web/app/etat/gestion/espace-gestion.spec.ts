@@ -264,6 +264,19 @@ describe('les paiements à vérifier', () => {
 });
 
 describe('le journal et les avis', () => {
+  it('dit qui a agi et décidé sous son nom d’aujourd’hui, pas celui qu’il avait pris', async () => {
+    const g = await ouvrirGroupe('tresorier');
+    const faux = { groupeId: 'g', par: 'modou', parNom: 'Le Président' };
+    const noms = () => [g.journal()?.[0]?.parNom, g.recusParId().get('r1')?.parNom];
+    g.demanderJournal();
+    TestBed.tick();
+    repondre('journal', [{ id: 'j1', texte: 'Dépense', ...faux }]);
+    repondre('recus', [{ id: 'r1', ...faux }]);
+    expect(noms()).toEqual(['Le Président', 'Le Président']);
+    repondre('members', [{ id: 'modou', groupeId: 'g', prenom: 'Modou', nom: 'Sarr' }]);
+    expect(noms()).toEqual(['Modou Sarr', 'Modou Sarr']);
+  });
+
   const responsables = (n: number) =>
     Array.from({ length: n }, (_, i) => ({ id: `r${i}`, prenom: `R${i}`, profil: 'tresorier' }));
 

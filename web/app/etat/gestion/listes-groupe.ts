@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { type Suivie, listeTiree, premiereErreur } from '@commun/donnees/listes-suivies';
+import { type Suivie, dejaLa, listeTiree, premiereErreur } from '@commun/donnees/listes-suivies';
+import { Signataires, signee } from '@commun/donnees/signataires';
 import type { Membre } from '@commun/regles/enregistrements';
 import { membresDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import type { GroupeOuvert } from './groupe-ouvert';
@@ -56,13 +57,18 @@ export class ListesGroupe {
     this.membres = listeTiree([this.membresTous, admins], (fiches, duCompte) =>
       membresDuGroupe(ouvert.id() ?? '', fiches, duCompte),
     );
+    // Avec les parties : elles ont reçu de l'argent, et décidé.
+    inject(Signataires).suivre(() => [
+      ...dejaLa(this.membres.docs()),
+      ...dejaLa(this.membresTous.docs()),
+    ]);
     this.cotisations = ouvert.suivre('cotisations');
     this.depenses = ouvert.suivre('depenses');
     this.evenements = ouvert.suivre('evenements');
     this.affiches = ouvert.suivre('affichesEvenements');
-    this.entrees = ouvert.suivre('entrees', avecEntrees);
+    this.entrees = signee(ouvert.suivre('entrees', avecEntrees));
     this.commissions = ouvert.suivre('commissions');
-    this.journal = ouvert.suivre('journal', this.journalDemande);
+    this.journal = signee(ouvert.suivre('journal', this.journalDemande));
     this.envois = ouvert.suivre('messagesEnvoyes');
     this.recus = ouvert.suivre('recus');
     this.essentielles = [this.membresTous, this.cotisations, this.depenses, this.evenements];

@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { signee } from '@commun/donnees/signataires';
 import type { Retour } from '@commun/regles/actions';
 import { DUREE_SUIVI_PAIEMENT_MS, paiementsSuivis } from '@commun/regles/argent/paiements-suivis';
 import { type Filtre, msHorodatage } from '@commun/regles/documents';
@@ -67,11 +68,12 @@ export class PaiementsAVerifier {
     ]);
     // Le jour d'ouverture, pas l'heure du moment : la liste se redemanderait à chaque minute, et sa
     // copie hors ligne ne resservirait jamais. `suivis` compte les 72 heures.
-    this.decides = groupe.suivre('paiements', gere, () => {
+    const decides = groupe.suivre('paiements', gere, () => {
       const depuis = debutDuJour(new Date(heureJuste() - DUREE_SUIVI_PAIEMENT_MS)).getTime();
       return [TYPES, ['verification.leMs', '>=', depuis]];
     });
     this.ecarts = groupe.suivre('paiements', gere, () => [['ecart.montant', '>=', 0]]);
+    this.decides = signee(decides);
   }
 
   /** Il garde sa place dans les listes ; rend de quoi le laisser partir. */

@@ -2,6 +2,7 @@ import { computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { DocSuivi, Ecoute } from '@commun/donnees/ecoutes';
 import { dejaLa, listeTiree } from '@commun/donnees/listes-suivies';
+import { Signataires } from '@commun/donnees/signataires';
 import type { Recu } from '@commun/regles/argent/recus';
 import type { Collections, FiltreDe, NomCollection } from '@commun/regles/collections';
 import type { Filtre } from '@commun/regles/documents';
@@ -87,6 +88,7 @@ export class ListesMembre {
     ]);
     this.recus = this.suivre('recus', () => [duMembre]);
     this.membres = this.suivre('members', () => (this.desactive() ? null : [duGroupe]));
+    inject(Signataires).suivre(() => dejaLa(this.membres.docs()));
     this.desLies = this.suivre('cotisations', () => {
       const ids = this.desactive() ? [] : this.idsLies();
       return ids.length ? [duGroupe, ['membreId', 'in', ids]] : null;

@@ -8,6 +8,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { Suivie } from '@commun/donnees/listes-suivies';
+import { Signataires } from '@commun/donnees/signataires';
 import { ecrireJson, heureServeur, lireJson } from '@commun/donnees/stockage';
 import { decompteAnnonce } from '@commun/regles/evenements/evenements';
 import { type SuiviLecture, rangerAFaire, suiviLu } from '@commun/regles/groupe/a-faire';
@@ -34,6 +35,7 @@ function lireSuivi(cle: string): SuiviLecture {
 export class ListeAFaire {
   private readonly g = inject(EspaceGestion);
   private readonly mesGroupes = inject(MesGroupes);
+  private readonly signataires = inject(Signataires);
   private readonly comptes = new ComptesAFaire();
 
   readonly comptesAilleurs = this.comptes.comptesAilleurs;
@@ -53,7 +55,9 @@ export class ListeAFaire {
       {
         avecMembres: this.g.fonctions().membres,
         charges: comptes.charges(),
-        changementMoyens: this.g.groupe()?.paiementEnLigne?.dernierChangement,
+        changementMoyens: this.signataires.nommer(
+          this.g.groupe()?.paiementEnLigne?.dernierChangement,
+        ),
         paiements: comptes.paiements(),
         autresGroupes: comptes.autresGroupes(),
         comptesAilleurs: this.comptesAilleurs(),
