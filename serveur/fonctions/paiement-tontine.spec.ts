@@ -30,9 +30,9 @@ const ouvrir = async (moyen: string, mois = MOIS) => {
   const corps = { action: 'tontine', groupeId, tontineId, mois, moyen };
   return (await p.appeler('membreTontine', 'paiement', corps)).corps;
 };
-const verser = (mois: string) =>
+const verser = (mois: string, dans = tontineId) =>
   p.appeler('admin', 'tontine', {
-    ...{ action: 'verser', tontineId, membreId: DEMO.membreTontine, mode: 'Espèces' },
+    ...{ action: 'verser', tontineId: dans, membreId: DEMO.membreTontine, mode: 'Espèces' },
     ...{ lot: [{ mois, montant: 25_000 }], envoiId: `verser-${mois}` },
   });
 const verses = () =>
@@ -76,6 +76,16 @@ it('versés en espèces, ses mois la règlent ; un seul, et le refus dit comment
     verification: { auto: true, par: DEMO.admin },
   });
   expect(verses()).toEqual([['Espèces'], ['Espèces']]);
+});
+
+it('le même mois versé dans une autre tontine ne touche pas ce paiement, même si la sienne n’existe plus', async () => {
+  const { magasin } = banc.serveur;
+  const data = magasin.champs('tontines', tontineId)!;
+  magasin.ecrire([{ collection: 'tontines', id: 'autre', type: 'set', data }]);
+  const id = String((await ouvrir('wave-lien', [MOIS[0]!]))['paiementId']);
+  magasin.ecrire([{ collection: 'tontines', id: tontineId, type: 'delete' }]);
+  expect((await verser(MOIS[0]!, 'autre')).statut).toBe(200);
+  expect(p.paiement(id)?.statut).toBe('en_attente');
 });
 
 it('payée par carte, un mois déjà versé n’empêche pas l’autre', async () => {

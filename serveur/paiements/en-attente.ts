@@ -3,7 +3,8 @@ import { avecId } from '../../commun/regles/documents.ts';
 import type { Magasin } from '../magasin.ts';
 import type { PaiementGarde } from './livres.ts';
 
-type Objet = Pick<PaiementGarde, 'type' | 'groupeId' | 'tontineId' | 'annee' | 'mois'>;
+/** Ce qu'un paiement règle. */
+export type ObjetPaye = Pick<PaiementGarde, 'type' | 'groupeId' | 'tontineId' | 'annee' | 'mois'>;
 
 export const enAttenteDe = (magasin: Magasin, membreId: string): PaiementGarde[] =>
   magasin
@@ -20,7 +21,7 @@ export const enAttenteDe = (magasin: Magasin, membreId: string): PaiementGarde[]
 export const retient = ({ preuve, accepteLe }: PaiementGarde): boolean => !!preuve || !!accepteLe;
 
 /** Les mois que les deux paient. Deux versements pour un événement ne sont jamais le même. */
-export function moisCommuns(un: Objet, autre: Objet): string[] {
+export function moisCommuns(un: ObjetPaye, autre: ObjetPaye): string[] {
   const memeCaisse =
     un.type === autre.type &&
     un.type !== 'evenement' &&

@@ -1,7 +1,7 @@
 // Un responsable enregistre à la main des mois qu'un paiement en ligne attendait : ils le règlent.
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import type { Champs } from '../../commun/regles/documents.ts';
-import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
+import { debutAnneeDe, exerciceCourant, exerciceDe } from '../../commun/regles/mois/mois.ts';
 import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import type {
   TontineStockee,
@@ -12,15 +12,19 @@ import { texte } from '../lecture.ts';
 import type { Changement, Magasin } from '../magasin.ts';
 import { lireTontine } from '../tontine/geste.ts';
 import { moisVerses } from '../tontine/versements.ts';
-import { enAttenteDe, remplacerLesAutres, retient } from './en-attente.ts';
+import {
+  enAttenteDe,
+  moisCommuns,
+  remplacerLesAutres,
+  retient,
+  type ObjetPaye,
+} from './en-attente.ts';
 import { moisEnregistres, type PaiementGarde } from './livres.ts';
 import { changerStatut, lirePaiement, parLien } from './reglement.ts';
 
 /** Un mois reçu en main propre, et par qui. */
-interface Recu {
-  type: 'cotisation' | 'tontine';
+interface Recu extends ObjetPaye {
   membreId: string;
-  mois: string;
   mode: string;
   par: string;
   parNom: string;
@@ -32,10 +36,10 @@ export function reglerParLesMois(
   maintenant: number,
   changements: readonly Changement[],
 ): void {
-  const recus = changements.flatMap((changement) => recusDe(magasin, changement));
+  const recus = changements.flatMap((changement) => recusDe(magasin, maintenant, changement));
   for (const [membreId, siens] of Map.groupBy(recus, (recu) => recu.membreId)) {
-    const recuPour = ({ type, mois }: PaiementGarde) =>
-      siens.find((recu) => recu.type === type && mois?.includes(recu.mois));
+    const recuPour = (paiement: PaiementGarde) =>
+      siens.find((recu) => moisCommuns(recu, paiement).length);
     // D'abord le plus sûr : prouvé, ou du moyen qu'a noté le responsable.
     const poids = (p: PaiementGarde) =>
       (p.preuve ? 2 : 0) + Number(libelleMoyen(p.moyen).lib === recuPour(p)?.mode);
@@ -57,20 +61,43 @@ export function reglerParLesMois(
 }
 
 /** Inscrits par un autre paiement en ligne, des mois ne disent pas que celui-ci a été reçu. */
-function recusDe(magasin: Magasin, { collection, avant, apres }: Changement): Recu[] {
+function recusDe(
+  magasin: Magasin,
+  maintenant: number,
+  { collection, id: tontineId, avant, apres }: Changement,
+): Recu[] {
   if (collection === 'cotisations' && !avant && apres && !estCarte(apres)) {
     if (magasin.lire('paiements', texte(apres, 'cle')).exists) return [];
-    const [mode, par] = [texte(apres, 'type'), texte(apres, 'tresorierId')];
-    const recu = { membreId: texte(apres, 'membreId'), mois: texte(apres, 'mois'), mode, par };
-    return [{ type: 'cotisation', ...recu, parNom: texte(apres, 'tresorier') }];
+    const groupeId = texte(apres, 'groupeId');
+    const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
+    const courant = exerciceCourant(new Date(maintenant), debut);
+    return [
+      {
+        type: 'cotisation',
+        groupeId,
+        annee: exerciceDe(texte(apres, 'date'), courant, debut),
+        mois: [texte(apres, 'mois')],
+        membreId: texte(apres, 'membreId'),
+        mode: texte(apres, 'type'),
+        par: texte(apres, 'tresorierId'),
+        parNom: texte(apres, 'tresorier'),
+      },
+    ];
   }
   if (collection !== 'tontines' || !apres) return [];
+  const groupeId = texte(apres, 'groupeId');
   const connus = new Set(versementsDe(avant).map(({ versement }) => versement.id));
   return versementsDe(apres)
     .filter(({ versement: { id, paiementId } }) => !connus.has(id) && !paiementId)
     .map(({ mois, versement: { membreId, mode = '', par = '', parNom = '' } }) => ({
       type: 'tontine',
-      ...{ membreId, mois, mode, par, parNom },
+      groupeId,
+      tontineId,
+      mois: [mois],
+      membreId,
+      mode,
+      par,
+      parNom,
     }));
 }
 
