@@ -121,7 +121,7 @@ export class EcrituresArgent {
     cause: unknown,
   ): Promise<Versement> {
     const { code } = enErreurApi(cause);
-    if (PASSAGER.test(code)) {
+    if (estPassager(cause)) {
       // Toutes les réponses se sont perdues, pas forcément les envois.
       const garde = await this.relire(collection, id).catch(() => null);
       if (!garde?.exists) throw cause;
@@ -258,6 +258,9 @@ export class EcrituresArgent {
 }
 
 const PASSAGER = /^(reseau|unavailable)$/;
+
+/** Le réseau ou le serveur manque : rien n'est décidé, et un essai plus tard peut réussir. */
+export const estPassager = (cause: unknown): boolean => PASSAGER.test(enErreurApi(cause).code);
 
 /** Fait `action`, et la refait après 1,5, 3 puis 4,5 secondes tant que son échec est passager. */
 export async function reessayer<T>(

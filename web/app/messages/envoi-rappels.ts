@@ -1,6 +1,5 @@
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
-import { aRefuse } from '@commun/donnees/cle-envoi';
-import { reessayer } from '@commun/donnees/ecritures-argent';
+import { estPassager, reessayer } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { Ecriture } from '@commun/regles/collections';
@@ -100,7 +99,7 @@ export async function envoyerRappels(
   try {
     alertes = await alerter(client, destinataires, options, envoi, lus);
   } catch (cause) {
-    const aReprendre = enErreurApi(cause).code === 'reseau';
+    const aReprendre = estPassager(cause);
     if (!aReprendre) await finir(null);
     const texte = texteErreurAppel(cause, 'Serveur de notifications indisponible');
     throw new ErreurFonctionRappel(texte, envoiId, aReprendre);
@@ -230,6 +229,6 @@ async function alerter(
 async function noter(client: Client, ligne: Ecriture[]): Promise<void> {
   if (!ligne.length) return;
   await reessayer(() => client.ecrire(ligne)).catch((cause: unknown) => {
-    if (!aRefuse(cause)) throw cause;
+    if (estPassager(cause)) throw cause;
   });
 }

@@ -1,6 +1,5 @@
 import { computed, inject, signal, untracked } from '@angular/core';
-import { aRefuse } from '@commun/donnees/cle-envoi';
-import { reessayer } from '@commun/donnees/ecritures-argent';
+import { estPassager, reessayer } from '@commun/donnees/ecritures-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
@@ -69,7 +68,7 @@ export class RecusRemis {
     } catch (cause) {
       const existant = this.dejaCree(cotisationIds);
       if (!existant) {
-        if (!aRefuse(cause)) return undefined;
+        if (estPassager(cause)) return undefined;
         this.plateforme.erreur(
           `Versement enregistré, mais le reçu n'a pas pu être créé : ${messageErreur(cause)}`,
         );

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { aRefuse } from '@commun/donnees/cle-envoi';
-import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent, estPassager } from '@commun/donnees/ecritures-argent';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { phraseRecu } from '@commun/regles/argent/recus';
@@ -142,7 +141,7 @@ export class SuitesVersement {
     try {
       await this.argent.ecrire(ops, true);
     } catch (cause) {
-      return aRefuse(cause);
+      return !estPassager(cause);
     }
     ensuite?.();
     return true;
