@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const ECRIRE = '/api/bd/ecrire';
 
@@ -129,4 +129,21 @@ test('une dépense supprimée sans réponse quitte la liste, et le journal dit p
     fiches(serveur, 'journal').filter(({ type }) => type === 'suppression');
   await expect.poll(suppressions).toMatchObject([{ parRole: 'admin' }]);
   expect(suppressions()[0]?.['texte']).toContain('« Saisie par erreur » du 09/03/2026 supprimée');
+});
+
+test('le groupe se ferme pendant une saisie : elle ne s’écrit pas dans les livres du suivant', async ({
+  page,
+  serveur,
+}) => {
+  const suivant = 'groupeSuivant0000001';
+  const type = { type: 'association', code: 'ASS-77AB', clientUid: DEMO.admin };
+  serveur.ecrire('groupes', suivant, { nom: 'Amicale de Yoff', ...type });
+  const nom = String(serveur.magasin.champs('groupes', GROUPES.dahira.id)?.['nom']);
+  await serveur.connecter(page, 'admin', '/g/depenses?nouvelle=1');
+  await page.getByLabel('Montant', { exact: true }).fill('35000');
+  await page.getByLabel('Événement ou motif').fill('Bâche');
+  serveur.ecrire('groupes', GROUPES.dahira.id, { clientUid: 'unAutreCompte' });
+  await expect(page.getByText(`« ${nom} » n'est plus ouvert pour vous.`)).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(serveur.lire('depenses').filter((d) => d['groupeId'] === suivant)).toHaveLength(0);
 });

@@ -84,6 +84,7 @@ export class EspaceGestion implements SourceRecus {
   readonly choixPerdu = this.ouvert.choixPerdu;
   readonly groupe = this.ouvert.groupe;
   readonly groupeId = this.ouvert.id;
+  readonly groupeFerme = this.ouvert.ferme;
 
   private readonly reglages = new ReglagesGroupe(this.groupe, this.minute);
   readonly typeGroupe = this.reglages.typeGroupe;
@@ -174,6 +175,10 @@ export class EspaceGestion implements SourceRecus {
   /** Passe à un autre groupe de la liste, et le retient sur l'appareil. */
   ouvrirGroupe(id: string): void {
     this.ouvert.ouvrir(id);
+  }
+
+  quitterGroupe(id: string): void {
+    this.ouvert.quitter(id);
   }
 
   /** Premier mois de l'exercice d'un groupe du compte. */

@@ -79,14 +79,32 @@ export class GroupeOuvert {
     return this.compte.estAdmin ? this.choix() : this.compte.session.groupeId;
   });
 
+  /** Le dernier groupe qui s'est fermé sous les yeux de la personne, sans qu'elle en change. */
+  private readonly _ferme = signal<Groupe | null>(null);
+  readonly ferme = this._ferme.asReadonly();
+  private readonly quittes = new Set<string>();
+
   constructor(compte: CompteGerant) {
     this.compte = compte;
     this.choix.set(lireCle(CLES_STOCKAGE.groupe) || compte.session.groupeId);
+    let avant: Groupe | null = null;
+    effect(() => {
+      const groupe = this.groupe();
+      if (groupe === undefined) return;
+      const parti = avant && avant.id !== groupe?.id && !this.quittes.has(avant.id);
+      if (parti && groupe?.id !== untracked(this.choix)) this._ferme.set(avant);
+      avant = groupe;
+    });
     // Son groupe principal dira lequel ouvrir.
     effect(() => {
       if (this.choixPerdu())
         void this.mesGroupes.charger().then(() => this.listeDemandee.set(true));
     });
+  }
+
+  /** La personne s'en va elle-même de ce groupe : l'écran où elle le fait le lui dira. */
+  quitter(id: string): void {
+    this.quittes.add(id);
   }
 
   /** Passe à un autre groupe de la liste, et le retient sur l'appareil. */

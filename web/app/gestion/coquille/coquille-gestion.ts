@@ -22,6 +22,7 @@ import { Fiche } from '../../membres/fiche/fiche';
 import { RecuPopup } from '../../paiements/recus/recu-popup';
 import { RetourPaiementConnecte } from '../../paiements/retour-paiement-connecte';
 import { CodeManquant } from '../../partage/code-manquant';
+import { Plateforme } from '../../plateforme/plateforme';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { IconesGroupe } from '../../plateforme/icones-groupe';
 import { TuvoBouton } from '../../tuvo/bouton/tuvo-bouton';
@@ -36,6 +37,9 @@ import { DemandeNotifs } from './demande-notifs';
 import { suivreAdresseEntree } from './demandes-adresse';
 import { finirLesVersements } from './finir-versements';
 import { ongletsGestion, partiesDeLaColonne } from './navigation-gestion';
+
+/** Le temps de lire deux noms de groupe. */
+const AVIS_MS = 8_000;
 
 /** Les pages d'où revient la fiche de la personne ; ailleurs, « Retour ». */
 const RETOURS = ['accueil', 'membres', 'cotisations', 'tontine', 'depenses', 'menu'];
@@ -96,6 +100,7 @@ export class CoquilleGestion {
   private readonly textes = inject(TextesApp);
   private readonly push = inject(NotificationsPush);
   private readonly icones = inject(IconesGroupe);
+  private readonly avis = inject(Plateforme);
   protected readonly marque = NOM_PRODUIT;
   /** La colonne de côté : ses liens coûtent trop à un téléphone, qui ne la montre pas. */
   protected readonly colonne = ecranAuMoins(1025);
@@ -103,6 +108,9 @@ export class CoquilleGestion {
   /** La page de paiement ramène ici avec son issue dans l'adresse. */
   protected readonly adresse = inject(ActivatedRoute).snapshot.queryParamMap;
   protected readonly paiementRevenu = signal(this.adresse.has('paiement'));
+
+  /** Change quand la page doit repartir de zéro, avec tout ce qu'elle avait d'ouvert. */
+  protected readonly passage = signal(0);
 
   /** Le choix du groupe est déroulé. */
   protected readonly choixOuvert = signal(false);
@@ -169,13 +177,22 @@ export class CoquilleGestion {
       if (!(e instanceof NavigationStart)) return;
       // La même page, dont seule la requête change.
       if (cheminSeul(e.url) === cheminSeul(this.routeur.url)) return;
-      this.g.profilOuvert.set(false);
-      this.demandes.fiche.set(null);
-      this.aFaire.fermer();
+      this.fermerLesCouches();
     });
   }
 
+  private fermerLesCouches(): void {
+    this.g.profilOuvert.set(false);
+    this.demandes.fiche.set(null);
+    this.aFaire.fermer();
+  }
+
   private suivreLeGroupe(): void {
+    // Fermé par un autre : une saisie commencée pour lui s'écrirait dans les livres du suivant.
+    effect(() => {
+      const ferme = this.g.groupeFerme();
+      if (ferme) untracked(() => this.changerDePage(ferme.nom ?? ''));
+    });
     // Un logo changé ailleurs, ou avant que les icônes existent.
     effect(() => {
       const groupe = this.g.groupe();
@@ -191,6 +208,15 @@ export class CoquilleGestion {
       const id = this.g.groupeId();
       if (id) void this.inscrirePush(id);
     });
+  }
+
+  private changerDePage(ferme: string): void {
+    this.fermerLesCouches();
+    this.demandes.ouverte.set(false);
+    this.passage.update((n) => n + 1);
+    const suivant = this.g.groupe()?.nom;
+    const suite = suivant ? ` Vous êtes maintenant dans « ${suivant} ».` : '';
+    this.avis.erreur(`« ${ferme} » n'est plus ouvert pour vous.${suite}`, AVIS_MS);
   }
 
   /** L'adresse de l'appareil change avec le temps : chaque entrée la redonne au serveur. */
