@@ -132,6 +132,10 @@ export class SuppressionGroupe {
       });
     });
     effect(() => {
+      const groupeId = this.sujet();
+      if (groupeId && this.depart()?.fenetre()) this.g.quitterGroupe(groupeId);
+    });
+    effect(() => {
       this.sujet();
       untracked(() => this.recharger());
     });
