@@ -145,5 +145,5 @@ test('le groupe se ferme pendant une saisie : elle ne s’écrit pas dans les li
   serveur.ecrire('groupes', GROUPES.dahira.id, { clientUid: 'unAutreCompte' });
   await expect(page.getByText(`« ${nom} » n'est plus ouvert pour vous.`)).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(serveur.lire('depenses').filter((d) => d['groupeId'] === suivant)).toHaveLength(0);
+  expect(serveur.lire('depenses', suivant)).toHaveLength(0);
 });
