@@ -66,6 +66,7 @@ it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laque
   expect(lu()).toBe('Total 0 FCFA');
   prets.erreur.set(new ErreurApi('permission-denied', 'Accès refusé'));
   expect(lu()).toBe(pasAJour);
+  prets.reessayer.mockClear();
   monte.bouton('Réessayer')!.click();
   expect(prets.reessayer).toHaveBeenCalledOnce();
 });
