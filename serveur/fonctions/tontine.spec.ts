@@ -130,10 +130,12 @@ it('mène un cycle jusqu’au suivant, et garde l’argent dans l’historique',
     const remise = { mois, mode: 'Espèces', montant: 14_000 };
     expect(await reussir('admin', 'remettre', remise)).toEqual({ montant: 14_000 });
   }
+  // Après une pause, personne ne doit les mois qui n'ont pas eu lieu.
+  banc.horloge.regler('2026-09-20T09:00:00Z');
   await reussir('admin', 'nouveau-cycle');
   expect(fiche()).toMatchObject({
     cycle: 2,
-    debut: '2026-06',
+    debut: '2026-10',
     historique: [
       { cycle: 1, debut: '2026-03', fin: '2026-05', nb: 3, total: 42_000, verse: 45_000 },
     ],
@@ -315,6 +317,13 @@ describe('le tirage que le serveur fait de lui-même', () => {
     expect([mars().membreId, annonces().length]).toEqual([membreId, 1]);
   });
 
+  it('laisse à l’administrateur le tour qu’il vient de libérer', async () => {
+    passer('03-16T09:00', '03-16T12:00');
+    await reussir('admin', 'retirer', { mois: '2026-03' });
+    passer('03-16T12:01');
+    expect(mars().membreId).toBe('');
+  });
+
   it('manqué, serveur arrêté, se fait le lendemain, annoncé de nouveau', () => {
     passer('03-16T09:00', '03-17T15:00');
     expect(mars().membreId).toBe('');
@@ -338,15 +347,18 @@ describe('le tirage que le serveur fait de lui-même', () => {
 
   it('attend que la cagnotte d’avant soit reçue, et laisse au responsable un mois passé', async () => {
     const avril = () => fiche().tours[1]!;
-    passer('03-16T12:00', '04-16T09:00', '04-16T12:00');
+    passer('03-16T09:00', '03-16T12:00', '04-16T09:00', '04-16T12:00');
     expect(avril().membreId).toBe('');
     for (const id of fiche().participants) await verser(id);
     await reussir('admin', 'recu', { mois: '2026-03' });
+    // Rien ne se tire le soir sans avoir été annoncé le matin.
     passer('04-16T23:00');
+    expect(avril().membreId).toBe('');
+    passer('04-17T09:00', '04-17T12:00');
     expect(avril().tirage).toMatchObject({ par: 'wonsara' });
 
     await creer({ mode: 'tirage', nom: 'Déjà commencée ailleurs', debut: '2026-02' });
-    passer('04-17T09:00', '04-17T12:00');
+    passer('04-18T09:00', '04-18T12:00');
     expect(fiche().tours.map((t) => t.membreId)).toEqual(['', '', '']);
   });
 });

@@ -1,16 +1,10 @@
 // De nouveaux participants dans un cycle commencé : la majorité des autres doit les accepter.
 import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
-import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { DemandeAjout, Tontine } from '../../commun/regles/tontine/enregistrements.ts';
-import {
-  dateLimiteTour,
-  decalerMois,
-  moisTontineDe,
-} from '../../commun/regles/tontine/mois-tontine.ts';
 import { MAX_PARTICIPANTS_TONTINE } from '../../commun/regles/tontine/saisie.ts';
 import { decompteVote, doitVoter, modeModification } from '../../commun/regles/tontine/votes.ts';
 import { interdit } from '../refus.ts';
-import { avecArrivants, lireIds, toursDe } from './cycle.ts';
+import { avecArrivants, lireIds, moisSuivant, premierMoisDu, toursDe } from './cycle.ts';
 import { refuser, type Geste, type Suite } from './geste.ts';
 import { aTous } from './tours.ts';
 
@@ -76,8 +70,8 @@ export function appliquerAjout({ tontine, corps, qui, maintenant, magasin }: Ges
   if (!nouveaux.every((id) => demande.nouveaux?.includes(id))) {
     throw refuser("Un de ces membres n'a pas été accepté par les participants.");
   }
-  const suite = decalerMois(tours.at(-1)?.mois ?? tontine.debut ?? '');
   const arrivee = premierMoisDu(tontine, maintenant);
+  const suite = moisSuivant(tontine, maintenant);
   return {
     tontine: {
       ...tontine,
@@ -92,12 +86,6 @@ export function appliquerAjout({ tontine, corps, qui, maintenant, magasin }: Ges
       verrouillee: true,
     },
   };
-}
-
-/** Qui arrive après la date limite ne doit sa part qu'au mois suivant. */
-function premierMoisDu(tontine: Tontine, maintenant: Date): string {
-  const mois = moisTontineDe(maintenant);
-  return dateIso(maintenant) <= dateLimiteTour(tontine, mois) ? mois : decalerMois(mois);
 }
 
 function arrivants({ participants }: Tontine, valeur: unknown): string[] {

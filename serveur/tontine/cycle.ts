@@ -1,6 +1,7 @@
 // Une tontine naît, se règle tant que rien n'a commencé, enchaîne ses cycles, ou disparaît.
 import type { Champs } from '../../commun/regles/documents.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { lireMontant } from '../../commun/regles/argent/montants.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
@@ -13,7 +14,11 @@ import {
   type Tontine,
   type TourTontine,
 } from '../../commun/regles/tontine/enregistrements.ts';
-import { decalerMois } from '../../commun/regles/tontine/mois-tontine.ts';
+import {
+  dateLimiteTour,
+  decalerMois,
+  moisTontineDe,
+} from '../../commun/regles/tontine/mois-tontine.ts';
 import { erreurCycle, erreurDuree, erreurTontine } from '../../commun/regles/tontine/saisie.ts';
 import { cycleCommence, cycleFini, nomBeneficiaire } from '../../commun/regles/tontine/tours.ts';
 import { tontineDuGroupe } from '../../commun/regles/tontine/versements.ts';
@@ -114,7 +119,20 @@ export function toursDe(debut: string, nombre: number): TourTontine[] {
   }));
 }
 
-export function nouveauCycle({ tontine }: Geste): Suite {
+/** Le premier mois dont la date limite n'est pas passée : avant lui, personne ne peut plus verser à temps. */
+export function premierMoisDu(tontine: Tontine, maintenant: Date): string {
+  const mois = moisTontineDe(maintenant);
+  return dateIso(maintenant) <= dateLimiteTour(tontine, mois) ? mois : decalerMois(mois);
+}
+
+/** Où reprennent les tours : après le dernier, sans jamais commencer dans le passé. */
+export function moisSuivant(tontine: Tontine, maintenant: Date): string {
+  const apres = decalerMois(tontine.tours.at(-1)?.mois ?? tontine.debut ?? '');
+  const premier = premierMoisDu(tontine, maintenant);
+  return apres > premier ? apres : premier;
+}
+
+export function nouveauCycle({ tontine, maintenant }: Geste): Suite {
   if (!cycleFini(tontine)) throw refuser('Toutes les cagnottes du cycle ne sont pas remises.');
   const { tours, participants, cycle = 1, historique } = tontine;
   const fin = tours.at(-1)?.mois ?? '';
@@ -133,7 +151,7 @@ export function nouveauCycle({ tontine }: Geste): Suite {
       le: t.remis?.le ?? 0,
     })),
   };
-  const debut = decalerMois(fin);
+  const debut = moisSuivant(tontine, maintenant);
   const suivante = {
     ...tontine,
     cycle: cycle + 1,

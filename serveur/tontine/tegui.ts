@@ -1,7 +1,7 @@
 // Ce que le serveur fait de lui-même le jour du Tegui, quand personne n'a tiré au sort avant lui.
 import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
-import { deMois, jourTegui, jourTirageAuto } from '../../commun/regles/tontine/mois-tontine.ts';
+import { deMois, jourTirageAuto } from '../../commun/regles/tontine/mois-tontine.ts';
 import { estRemis, participantsSansTour, tourSansRecu } from '../../commun/regles/tontine/tours.ts';
 import { estFerme, lireGroupe } from '../annuaire.ts';
 import { prevenir, type Avis } from '../avis.ts';
@@ -44,9 +44,8 @@ function leJourVenu(tontine: Tontine, maintenant: Date): { tontine: Tontine; avi
   const le = maintenant.getTime();
   const annonce = !!tour.annonceLe && dateIso(new Date(tour.annonceLe)) === aujourdhui;
   if (maintenant.getHours() >= HEURE_TIRAGE) {
-    // En retard, il attend d'avoir été annoncé : le tirage se fait devant tout le monde.
-    const attendu = annonce || jourTegui(tontine, tour.mois) === aujourdhui;
-    return attendu
+    // Annoncé le matin même, ou pas du tout : le tirage se fait devant tout le monde.
+    return annonce
       ? tirerAuSort(tontine, tour.mois, { le, par: 'wonsara', parNom: 'Wonsara' })
       : null;
   }

@@ -88,7 +88,8 @@ export function affecter(geste: Geste): Suite {
   };
 }
 
-const PERSONNE = { membreId: '', membreNom: '', tirage: null, affecte: null };
+/** Libre de nouveau, le tour attend une autre annonce : le serveur ne le retire pas dans la minute. */
+const PERSONNE = { membreId: '', membreNom: '', tirage: null, affecte: null, annonceLe: null };
 
 export function retirer(geste: Geste): Suite {
   const { tontine } = geste;

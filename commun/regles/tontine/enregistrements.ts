@@ -48,7 +48,7 @@ export interface TourTontine {
   tirage?: { le?: number | string; par?: string; parNom?: string } | null;
   affecte?: { le?: number | string; par?: string; parNom?: string } | null;
   /** Quand le tirage du jour a été annoncé aux participants, en millisecondes. */
-  annonceLe?: number;
+  annonceLe?: number | null;
 }
 
 export interface ReceptionTontine {
