@@ -113,6 +113,18 @@ it('prévient les responsables, puis l’emprunteur, et tient le journal, chaque
   ]);
 });
 
+it('accordé après son premier mois, un prêt n’est pas en retard le jour même', async () => {
+  await demander('membre', 'demander', demande);
+  const pretId = pretDe(DEMO.membre).id;
+  banc.horloge.regler('2026-06-02T09:00:00Z');
+  await demander('admin', 'decider', { pretId, decision: 'accorder', mode: 'Wave', motif: '' });
+  const { debut, echeancier } = pretDe(DEMO.membre);
+  expect([debut, echeancier?.map(({ mois }) => mois)]).toEqual([
+    '2026-07',
+    ['2026-07', '2026-08', '2026-09'],
+  ]);
+});
+
 it('compte une fois un remboursement renvoyé, solde le prêt, et le rouvre', async () => {
   const pretId = await accorder();
   const rembourser = (corps: Champs) =>

@@ -11,6 +11,7 @@ import {
   MODES_PRET,
   MOTIF_MAX,
   reglagesPrets,
+  reporter,
   simuler as simulerPret,
   type DemandePret,
 } from '../../commun/regles/prets/conditions.ts';
@@ -186,7 +187,8 @@ const decider: Faire = ({ pret, corps, qui, maintenant }) => {
   const decision = { le, par: qui.uid, parNom: qui.nom, motif };
   if (corps['decision'] === 'refuser') return { statut: 'refuse', decision };
   if (corps['decision'] !== 'accorder') throw refuser('Accordez ou refusez cette demande.');
-  return { statut: 'accorde', decision, versement: { mode: lireMode(corps), le } };
+  const versement = { mode: lireMode(corps), le };
+  return { statut: 'accorde', decision, versement, ...reporter(pret, maintenant) };
 };
 
 const raconterDecision: Raconter = ({ statut, montant, membreNom, decision, versement }) => {

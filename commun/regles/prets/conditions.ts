@@ -9,7 +9,7 @@ import type {
   ConditionsLues,
   SimulationPret,
 } from './enregistrements.ts';
-import { moisDe, moisPlus } from './mois-prets.ts';
+import { debutParDefaut, moisDe, moisPlus } from './mois-prets.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
 
 export const DUREE_MAX_DEFAUT = 12;
@@ -81,6 +81,22 @@ export function echeancier(total: number, duree: number, debut: string): Echeanc
     mois: moisPlus(debut, k),
     montant: k < nombre - 1 ? base : somme - base * (nombre - 1),
   }));
+}
+
+/**
+ * Ce que l'accord change au prêt : demandé pour un mois déjà passé, il serait en retard le jour même. Ses
+ * échéances commencent alors le mois d'après, comme le propose une demande.
+ */
+export function reporter(
+  { debut = '', total, duree }: Pick<Pret, 'debut' | 'total' | 'duree'>,
+  maintenant = dateJuste(),
+): Pick<Pret, 'debut' | 'echeancier'> {
+  if (debut >= moisDe(maintenant)) return {};
+  const suivant = debutParDefaut(maintenant);
+  return {
+    debut: suivant,
+    echeancier: echeancier(lireMontant(total), lireMontant(duree), suivant),
+  };
 }
 
 export function simuler(

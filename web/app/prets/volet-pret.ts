@@ -24,7 +24,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
 import { dateLocale, dateIso } from '@commun/regles/mois/mois';
 import { initialesMembre } from '@commun/regles/personnes/noms';
-import { MODES_PRET, MOTIF_MAX, texteTauxPret } from '@commun/regles/prets/conditions';
+import { MODES_PRET, MOTIF_MAX, reporter, texteTauxPret } from '@commun/regles/prets/conditions';
 import type { Pret, RemboursementPret } from '@commun/regles/prets/enregistrements';
 import { moisLisible } from '@commun/regles/prets/mois-prets';
 import {
@@ -168,10 +168,12 @@ export class VoletPret {
     const { mode, motifRefus } = this.saisie();
     const motif = motifRefus.trim();
     const accorde = decision === 'accorder';
+    const { debut } = reporter(this.p());
+    const premier = debut ? `, à partir de ${moisLisible(debut).toLowerCase()}` : '';
     const question = accorde
       ? {
           titre: `Accorder ${somme} FCFA ?`,
-          texte: `Le prêt de ${nom} est accordé : ${somme} FCFA sortent de la caisse (${mode.toLowerCase()}). Remboursement : ${formatNombre(total)} FCFA en ${duree} mois.`,
+          texte: `Le prêt de ${nom} est accordé : ${somme} FCFA sortent de la caisse (${mode.toLowerCase()}). Remboursement : ${formatNombre(total)} FCFA en ${duree} mois${premier}.`,
           bouton: 'Accorder',
         }
       : {
