@@ -1,4 +1,5 @@
 // Ce que toutes les écritures d'argent partagent : sommes, ordre, et une année plausible.
+import { msHorodatage } from '../documents.ts';
 import { lireMontant } from './montants.ts';
 
 /** Une année tapée en deux chiffres date l'argent de l'an 26 : aucun compte ne le montrerait plus. */
@@ -17,6 +18,17 @@ type Texte = string | null | undefined;
 export function decroissant(a: Texte, b: Texte): number {
   if ((a ?? '') === (b ?? '')) return 0;
   return (a ?? '') < (b ?? '') ? 1 : -1;
+}
+
+/** La date la plus récente d'abord ; le même jour, ce qui vient d'être noté. */
+export function plusRecent(
+  a: { date?: string; createdAt?: unknown },
+  b: { date?: string; createdAt?: unknown },
+): number {
+  return (
+    decroissant(a.date?.slice(0, 10), b.date?.slice(0, 10)) ||
+    msHorodatage(b.createdAt) - msHorodatage(a.createdAt)
+  );
 }
 
 /** Les dates récentes d'abord ; à date égale, le dernier de la liste. */

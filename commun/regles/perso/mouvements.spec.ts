@@ -24,6 +24,15 @@ const mouvement = (date: string, montant: number, autres: Partial<SaisieMouvemen
 
 const depense = { sens: 'depense' as const, categorie: 'Transport' };
 
+it('montre d’abord, dans un jour, ce qui vient d’être noté', () => {
+  const note = (montant: number, ts: number) => ({
+    ...mouvement('2027-02-10', montant),
+    createdAt: { __ts: ts },
+  });
+  const [jour] = grouperParJour([note(1, 10), note(2, 30), note(3, 20)], montantSigne);
+  expect(jour?.elements.map(({ montant }) => montant)).toEqual([2, 3, 1]);
+});
+
 it('compte une date illisible dans le solde, jamais dans une période', () => {
   const liste = [
     mouvement('2027-02-31', 500),

@@ -1,4 +1,5 @@
 // L'argent d'une personne : ses entrées, ses dépenses, ce qu'elles font par mois et par catégorie.
+import { plusRecent } from '../argent/ecritures.ts';
 import { type MoisSerie, sixDerniersMois } from '../argent/tableau-de-bord.ts';
 import type { Horodatage } from '../documents.ts';
 import { grouperPar } from '../grouper.ts';
@@ -233,8 +234,8 @@ export interface JourDe<T> {
   solde: number;
 }
 
-/** Le jour le plus récent d'abord ; dans un jour, l'ordre de la liste. */
-export function grouperParJour<T extends { date?: string }>(
+/** Le jour le plus récent d'abord, et dans un jour ce qui vient d'être noté. */
+export function grouperParJour<T extends { date?: string; createdAt?: unknown }>(
   elements: readonly T[],
   signe: (element: T) => number,
   maintenant = dateJuste(),
@@ -245,7 +246,7 @@ export function grouperParJour<T extends { date?: string }>(
     .map(([date, duJour]) => ({
       date,
       titre: enteteDuJour(date, maintenant),
-      elements: duJour,
+      elements: [...duJour].sort(plusRecent),
       solde: duJour.reduce((total, element) => total + signe(element), 0),
     }));
 }

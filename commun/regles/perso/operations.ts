@@ -1,4 +1,5 @@
 // Les opérations d'un petit commerce : contrôles, fiche gardée, clients nommés dans une vente.
+import { plusRecent } from '../argent/ecritures.ts';
 import type { Horodatage } from '../documents.ts';
 import { dateIso } from '../mois/mois.ts';
 import { type ClientBusiness, idBusiness, LIMITES_BUSINESS, type Profil } from './business.ts';
@@ -177,7 +178,7 @@ export interface FiltreOperations {
   type?: TypeOperation | 'credit' | null;
 }
 
-/** Les plus récentes d'abord ; celles d'un même jour gardent leur ordre. */
+/** La dernière notée d'abord. */
 export function filtrerOperations<O extends Operation>(
   operations: readonly O[],
   { an, mois, type }: FiltreOperations,
@@ -185,7 +186,7 @@ export function filtrerOperations<O extends Operation>(
   return operations
     .filter((op) => dansPeriode(op.date, an, mois))
     .filter((op) => !type || (type === 'credit' ? estACredit(op) : op.type === type))
-    .sort((a, b) => (a.date! < b.date! ? 1 : a.date! > b.date! ? -1 : 0));
+    .sort(plusRecent);
 }
 
 /** Le jour donné à un loyer ou à un salaire : aujourd'hui, ou la fin du mois qu'il règle. */

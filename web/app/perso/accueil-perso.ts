@@ -8,6 +8,7 @@ import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
+import { plusRecent } from '@commun/regles/argent/ecritures';
 import { monSolde, totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
 import { etatCharge } from '@commun/regles/perso/charges';
 import {
@@ -89,9 +90,7 @@ export class AccueilPerso {
     d: this.series().reduce((total, { dep }) => total + dep, 0),
   }));
   protected readonly derniers = computed(() =>
-    [...this.mvts()]
-      .sort(({ date: a = '' }, { date: b = '' }) => (a < b ? 1 : a > b ? -1 : 0))
-      .slice(0, NB_DERNIERS),
+    [...this.mvts()].sort(plusRecent).slice(0, NB_DERNIERS),
   );
 
   protected readonly icone = iconeCategorie;

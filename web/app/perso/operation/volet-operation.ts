@@ -101,7 +101,7 @@ export class VoletOperation {
   });
   /** Telle que tapée ; vide, elle compte pour un. */
   protected readonly quantiteTapee = signal<number | null>(1);
-  protected readonly quantite = computed(() => this.quantiteTapee() || 1);
+  protected readonly quantite = computed(() => this.quantiteTapee() ?? 1);
   protected readonly stock = calculSur([this.d.listes.operations], (operations) => {
     const id = this.produit()?.id;
     if (!id) return null;
