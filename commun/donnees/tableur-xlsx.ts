@@ -2,7 +2,7 @@
 // seul l'atelier l'importe, hors de la page.
 import { read, utils, write, type CellObject, type WorkSheet } from '@e965/xlsx';
 import type { Cellule, FeuilleClasseur } from '@commun/regles/classeur/cellules';
-import { TROP } from './limites-fichier';
+import { TROP } from './limites-fichier.ts';
 
 /** Valeur brute d'une cellule lue ; vide : un texte vide. */
 export type ValeurLue = string | number | boolean;
