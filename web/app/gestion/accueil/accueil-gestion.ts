@@ -146,7 +146,8 @@ export class AccueilGestion {
     const listes = [this.cots(), this.deps(), this.evs()] as const;
     const synthese = syntheseAnnee(membres, ...listes, groupe, this.jour(), autres);
     const enRetard = this.retardTontine();
-    return enRetard === null ? synthese : { ...synthese, enRetard };
+    // Ce retard est celui des tours : les cotisations échues n'en disent rien.
+    return enRetard === null ? synthese : { ...synthese, enRetard, manque: 0 };
   });
   // Sans la fonction « dépenses », cette liste est vide, et connue.
   protected readonly legende = calculSur([this.g.listes.entrees], (entrees) =>

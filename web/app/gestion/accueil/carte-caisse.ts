@@ -50,7 +50,8 @@ export class CarteCaisse {
     const etat = this.etat();
     if (!etat) return null;
     const { enRetard, total, manque } = etat;
-    return `${enRetard} membre(s) sur ${total} en retard — ${formatNombre(manque)} FCFA de cotisations échues non payées`;
+    const somme = manque && ` — ${formatNombre(manque)} FCFA de cotisations échues non payées`;
+    return `${enRetard} membre(s) sur ${total} en retard${somme || ''}`;
   });
 
   protected readonly parts = computed((): Part[] =>
