@@ -132,7 +132,8 @@ function quelleSomme(phrase: Phrase): 'total' | 'total-depenses' | 'caisse' | 'a
 function lireDepense(phrase: Phrase, maintenant: Date): Demande {
   if (phrase.dit(RECU) || phrase.dit(A_VENIR)) return { quoi: 'flou-depense' };
   const date = phrase.retirerJour(maintenant);
-  if (date === null) return { quoi: 'jour-flou' };
+  const enMois = new RegExp(`\\ben ${UN_MOIS}\\b`);
+  if (date === null || phrase.dit(enMois)) return { quoi: 'jour-flou' };
   const montant = phrase.retirerMontant();
   // « 3 chaises à 5 000 », « cinq cents », « 5 000 chacune » : la somme dite n'est pas celle payée.
   const unitaire =
@@ -180,7 +181,7 @@ function lireVersement(phrase: Phrase, question: boolean, maintenant: Date): Dem
   const quand = phrase.dit(new RegExp(`\\ben ${UN_MOIS}\\b`));
   const mois = [...(courant ? [maintenant.getMonth()] : []), ...lireMois(phrase)];
   const parMois = !!phrase.retirer(
-    /\b(?:par|chaque) mois\b|(?<=\d(?: ?f(?: ?cfa)?| francs)?) le mois\b/,
+    /\b(?:par|chaque) mois\b|\/ ?mois\b|(?<=\d(?: ?f(?: ?cfa)?| francs)?) le mois\b/,
   );
   const compte =
     phrase.retirer(new RegExp(`\\b(\\d{1,2}|${NOMBRES.join('|')}) mois\\b`))?.[1] ?? '';

@@ -48,8 +48,8 @@ export class Phrase {
    * « francs » n'en est pas une, ni l'année d'un mois ou d'une fête.
    */
   retirerMontant(): number | null {
-    // « 5 000,50 », « -5 000 »
-    if (this.dit(/\d[.,]\d{1,2}(?!\d)|(?:^| )-\d/)) return null;
+    // « 5 000,50 », « 150,000 », « -5 000 »
+    if (this.dit(/\d\.\d{1,2}(?!\d)|\d,\d|(?:^| )-\d/)) return null;
     const lus = [...this.plat.matchAll(NOMBRE)].map(([texte, chiffres = '', mille, monnaie]) => ({
       texte,
       valeur: Number(chiffres.replace(/\D/g, '')) * (mille ? 1000 : 1),
@@ -96,9 +96,11 @@ const JOUR_ECRIT = new RegExp(
   `\\b(?:le )?(\\d{1,2})/(\\d{1,2})(?:/(20\\d\\d))?\\b|\\ble (\\d{1,2}|1er|premier) (${UN_MOIS})(?: (20\\d\\d))?\\b`,
 );
 const JOUR_FLOU = new RegExp(
-  '\\b(?:lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|semaines?|il y a|derni(?:er|ere)s?|' +
+  '\\b(?:lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|semaines?|il y a|derni(?:er|ere)s?|passee?s?|' +
     `prochaine?s?|bientot|\\d{1,2}(?:er)? ${UN_MOIS}|(?:le|du|au) \\d{1,2}(?! ?\\d| mois| f\\b))\\b`,
 );
+
+const DEMI_ANNEE_MS = 183 * 86_400_000;
 
 function jourEcrit(lu: RegExpExecArray, maintenant: Date): string | null {
   const jour = Number(lu[1] ?? (lu[4] ?? '').replace(/^(1er|premier)$/, '1'));
@@ -107,5 +109,7 @@ function jourEcrit(lu: RegExpExecArray, maintenant: Date): string | null {
   let date = new Date(annee, mois, jour);
   // En janvier, « le 28 décembre » est celui de l'an dernier.
   if (date > maintenant && !lu[3] && !lu[6]) date = new Date(annee - 1, mois, jour);
-  return date.getMonth() === mois && date <= maintenant ? dateIso(date) : null;
+  // « Le 15 mars », dit le 10 : pas celui de l'an dernier.
+  const ancien = !lu[3] && !lu[6] && maintenant.getTime() - date.getTime() > DEMI_ANNEE_MS;
+  return date.getMonth() === mois && date <= maintenant && !ancien ? dateIso(date) : null;
 }

@@ -55,6 +55,7 @@ it.each([
   // Cotisations
   ['Oumou a payé février', 'Oumou Badji Février 3000 Espèces'],
   ['Oumou a payé 3000 par mois pour février et mars', 'Oumou Badji Février,Mars 6000 Espèces'],
+  ['Oumou a payé 3000/mois pour février et mars', 'Oumou Badji Février,Mars 6000 Espèces'],
   ['Oumou a payé 9000 de février à avril', 'Oumou Badji Février,Mars,Avril 9000 Espèces'],
   ['oumou badji a versé 3.000f pour le mois de février par wave', 'Oumou Badji Février 3000 Wave'],
   ['Oumou 70 000 00 11 a payé février', 'Oumou Badji Février 3000 Espèces'],
@@ -119,6 +120,10 @@ it.each([
   ['Dépense 5000 transport et 3000 eau', 'une seule dépense'],
   ['Dépense deux mille cinq cents transport', ''],
   ['Dépense gamou 2026', ''],
+  ['Dépense 150,000 mouton', ''],
+  ['Dépense 15000 mouton le 15 mars', 'jour'],
+  ['Dépense 15000 mouton le mois passé', 'jour'],
+  ['Dépense 15000 mouton en avril', 'jour'],
   ['Dépense 5000', 'motif'],
 ])('« %s » ne prépare rien', (phrase, dit) => {
   const { texte, pret } = dire(phrase);
