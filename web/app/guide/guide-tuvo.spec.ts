@@ -187,6 +187,9 @@ it('ne montre qu’une chose à la fois, et se ferme avec le verrou', async () =
   expect(guide.vues()).toEqual({ depenses: true });
   await TestBed.inject(Router).navigateByUrl('/g/accueil');
   expect(ouverts()).toEqual([]);
+  guide.lancerVisite('accueil', []);
+  await TestBed.inject(Router).navigateByUrl('/g/cotisations');
+  expect(ouverts()).toEqual([]);
   guide.ouvrirFeuille();
   cycle.destroy();
   expect(ouverts()).toEqual([]);

@@ -72,7 +72,10 @@ export class GuideTuvo {
   constructor() {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((e) => {
       if (!(e instanceof NavigationEnd)) return;
+      const avant = this.page();
       this._url.set(e.urlAfterRedirects);
+      // Retour du navigateur : la visite montrait une page qui n'est plus là.
+      if (this.page() !== avant) this.visite.set(null);
       this.fermerVoix();
     });
   }
@@ -93,6 +96,8 @@ export class GuideTuvo {
 
   readonly actif = signal(false);
   readonly typeGroupe = signal<TypeDeGroupe | null>(null);
+  /** Le premier mois de l'année du groupe, de 0 à 11. */
+  readonly debutAnnee = signal(0);
   /** L'espace d'une seule personne. */
   readonly perso = computed(() => {
     const fonctions = this.typeGroupe()?.fonctions;

@@ -36,7 +36,7 @@ const attendre = (ms: number) => vi.advanceTimersByTime(ms);
 
 const avis: string[] = [];
 const noter = (texte: string) => void avis.push(texte.split(/[.:]/)[0]!.trim());
-const autour = { taire: vi.fn(), demander: vi.fn(), versLeClavier: vi.fn() };
+const autour = { taire: vi.fn(), demander: vi.fn(), versLeClavier: vi.fn(), versLeChamp: vi.fn() };
 const sons = { taire: vi.fn() };
 let oreille: OreilleTuvo;
 
@@ -128,6 +128,9 @@ it.each([
   oreille.basculer();
   echouer(code);
   expect([avis, oreille.ecoute(), autour.demander.mock.calls]).toEqual([[phrase], false, []]);
+  // « Tapez votre question » : il y a alors un champ.
+  const taper = !['network', 'no-speech'].includes(code);
+  expect(autour.versLeChamp).toHaveBeenCalledTimes(taper ? 1 : 0);
 });
 
 it('un micro coupé se rouvre une fois, puis dit pourquoi', () => {

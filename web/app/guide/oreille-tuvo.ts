@@ -45,6 +45,8 @@ export interface AutourDeLOreille {
   demander(texte: string): void;
   /** La question se dictera au clavier. */
   versLeClavier(): void;
+  /** « Tapez votre question » : il faut un champ où la taper. */
+  versLeChamp(): void;
 }
 
 type Minuteur = 'silence' | 'attente' | 'max' | 'fin' | 'secours' | 'micro';
@@ -180,7 +182,7 @@ export class OreilleTuvo {
       e.start();
     } catch {
       this.ecouteur = null;
-      if (!reprise) this.renoncer(() => this.plateforme.erreur(MICRO_MUET, ERREUR_MS));
+      if (!reprise) this.renoncer(() => this.faireTaper(MICRO_MUET, ERREUR_MS));
       return false;
     }
     if (estIOS() && !this.relanceIOS) {
@@ -188,7 +190,7 @@ export class OreilleTuvo {
         if (this.ecouteur !== e || ouvert || entendu || this.finDemandee) return;
         this.lacher();
         this.relanceIOS = true;
-        this.relancer('micro', RELANCE_IOS_MS, () => this.plateforme.erreur(MICRO_MUET, ERREUR_MS));
+        this.relancer('micro', RELANCE_IOS_MS, () => this.faireTaper(MICRO_MUET, ERREUR_MS));
       });
     }
     return true;
@@ -295,17 +297,24 @@ export class OreilleTuvo {
     this.plateforme.montrerAvis(texte, 3_600);
   }
 
+  private faireTaper(texte: string, duree: number): void {
+    this.autour.versLeChamp();
+    this.plateforme.erreur(texte, duree);
+  }
+
   private direErreur(code: string): void {
     if (code === 'aborted') return;
     if (code === 'no-speech') {
       if (!this.dictee().trim()) this.plateforme.montrerAvis(RIEN_ENTENDU, RIEN_ENTENDU_MS);
       return;
     }
-    this.plateforme.erreur(...(ERREURS[code] ?? AUTRE_ERREUR));
+    const [texte, duree] = ERREURS[code] ?? AUTRE_ERREUR;
+    if (code === 'network') this.plateforme.erreur(texte, duree);
+    else this.faireTaper(texte, duree);
   }
 
   private direCoupure(motif: string): void {
-    if (/siri|dictation/i.test(motif)) this.plateforme.erreur(SIRI_COUPEE, 12_000);
+    if (/siri|dictation/i.test(motif)) this.faireTaper(SIRI_COUPEE, 12_000);
     else if (!motif) this.plateforme.erreur(MICRO_COUPE, 6_000);
     else {
       const raison = `Motif donné par le téléphone : «\u00a0${motif}\u00a0».`;

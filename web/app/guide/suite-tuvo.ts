@@ -13,6 +13,7 @@ interface Guide {
   aide(): IdAide | null;
   contenu(): ContenuTuvo;
   feuille(): unknown;
+  ouvrirFeuille(): void;
   panneauVoix(): boolean;
   ecoute(): boolean;
   demander(texte: string, options: { voix?: boolean; page?: string }): Promise<MessageTuvo | null>;
@@ -36,6 +37,10 @@ export class SuiteTuvo {
       versLeClavier: () => {
         guide.voixClavier = true;
         guide.champVoulu.set(true);
+      },
+      versLeChamp: () => {
+        if (guide.panneauVoix()) guide.ouvrirFeuille();
+        guide.champVoulu.set(!!guide.feuille());
       },
     });
   }

@@ -39,3 +39,10 @@ it.each<[PropositionTuvo, string, number, string[]]>([
   const lues = lignesProposition(p).map(({ lib, val }) => `${lib} : ${val}`);
   expect(lues.map((ligne) => ligne.replaceAll('\u00a0', ' '))).toEqual(lignes);
 });
+
+it('écrit chaque mois avec son année civile quand celle du groupe commence en octobre', () => {
+  const lu = (noms: string[]) =>
+    lignesProposition({ ...mois, annee: 2025, mois: noms, total: 5000 }, 9)[1]?.val;
+  expect(lu(['Février'])).toBe('Février 2026');
+  expect(lu(['Novembre', 'Décembre', 'Janvier'])).toBe('Novembre et Décembre 2025 et Janvier 2026');
+});

@@ -1,5 +1,6 @@
 // Comment une saisie préparée se lit avant d'être enregistrée.
 import { formatMontant } from '@commun/regles/argent/montants';
+import { anneeCivileDuMois, etiquetteExercice } from '@commun/regles/mois/mois';
 import { enumerer } from '@commun/regles/textes/enumerer';
 import type { PropositionTuvo } from '../guide/proposition-tuvo';
 
@@ -20,7 +21,19 @@ export interface LigneProposition {
   val: string;
 }
 
-export function lignesProposition(p: PropositionTuvo): LigneProposition[] {
+/** « Novembre et Décembre 2025 et Janvier 2026 », quand l'année du groupe commence en octobre. */
+function moisEtAnnees(mois: readonly string[], exercice: number, debut: number): string {
+  const annee = (m: string) => anneeCivileDuMois(exercice, m, debut);
+  return enumerer(
+    [exercice, exercice + 1].flatMap((an) => {
+      const siens = mois.filter((m) => annee(m) === an);
+      return siens.length ? `${enumerer(siens)} ${an}` : [];
+    }),
+  );
+}
+
+/** `debut` : le premier mois de l'année du groupe, de 0 à 11. */
+export function lignesProposition(p: PropositionTuvo, debut = 0): LigneProposition[] {
   const montant = formatMontant(montantProposition(p));
   if (p.type === 'depense') {
     return [
@@ -35,8 +48,8 @@ export function lignesProposition(p: PropositionTuvo): LigneProposition[] {
   return [
     { lib: 'Membre', val: p.matricule ? `${p.nom} · mat. ${p.matricule}` : p.nom },
     p.type === 'cotisation'
-      ? { lib: 'Mois', val: `${enumerer(p.mois)} ${p.annee}` }
-      : { lib: 'Carte', val: String(p.annee) },
+      ? { lib: 'Mois', val: moisEtAnnees(p.mois, p.annee, debut) }
+      : { lib: 'Carte', val: etiquetteExercice(p.annee, debut) },
     { lib: 'Montant', val: `${detail || ''}${montant}` },
     { lib: 'Paiement', val: p.mode },
   ];

@@ -71,7 +71,11 @@ export class FicheCotisations {
   }
 
   private servir(): void {
-    if (this.tontine() || this.c.appliquerTuvo()) return;
+    if (this.tontine()) {
+      this.c.refuserTuvo();
+      return;
+    }
+    if (this.c.appliquerTuvo()) return;
     if (this.c.peut() && this.c.mode() !== 'cotiser') this.c.afficherFormCot();
   }
 }

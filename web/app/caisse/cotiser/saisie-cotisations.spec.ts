@@ -372,6 +372,20 @@ it.each([
   expect(c.appliquerTuvo()).toBe(false);
 });
 
+it('dans une tontine, dit que la saisie préparée n’est pas enregistrée', () => {
+  const c = ouvrir();
+  const pour = { membreId: 'khady', nom: '', matricule: '', date: '2026-03-10', mode: 'Wave' };
+  c.refuserTuvo();
+  expect(dits).toEqual([]);
+  void TestBed.inject(GuideTuvo).preparer(
+    { type: 'carte', ...pour, annee: 2026, montant: 1000 },
+    true,
+  );
+  c.refuserTuvo();
+  expect(dits).toEqual(['Rien n’a été enregistré : notez ce versement dans la page Tontine.']);
+  expect(c.appliquerTuvo()).toBe(false);
+});
+
 it.each([
   { annee: 2026, dit: 'Carte de membre 2026 de Khady Diop payée — 1 000 FCFA' },
   {

@@ -288,6 +288,13 @@ export class SaisieCotisations {
     return this.cotisationPreparee(m) || this.cartePreparee(m);
   }
 
+  /** Dans une tontine, l'argent va à un tour : la personne doit savoir que rien n'est écrit ici. */
+  refuserTuvo(): void {
+    const id = this.membreId();
+    if (!this.guide.prendre('cotisation', id) && !this.guide.prendre('carte', id)) return;
+    this.dire('Rien n’a été enregistré : notez ce versement dans la page Tontine.', true);
+  }
+
   private cotisationPreparee(m: Membre): boolean {
     const preparee = this.guide.prendre('cotisation', String(m.id));
     if (!preparee) return false;

@@ -16,6 +16,7 @@ import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { surParametreUrl } from '../../partage/parametre-url';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { Plateforme } from '../../plateforme/plateforme';
 import { SuppressionCaisse } from '../suppression-caisse';
 import { DepensesListe } from './depenses-liste';
@@ -41,6 +42,7 @@ import { NouvelleDepense } from './nouvelle-depense';
 export class Depenses {
   protected readonly g = inject(EspaceGestion);
   private readonly plateforme = inject(Plateforme);
+  private readonly guide = inject(GuideTuvo);
   protected readonly suppression = new SuppressionCaisse();
   protected readonly large = ecranLarge();
 
@@ -84,6 +86,12 @@ export class Depenses {
 
   protected ajouter(): void {
     if (this.gestion && !this.g.lectureSeule()) this.nouvelles.set([Symbol()]);
+    // « Enregistrer » fut touché dans l'aide : la personne doit savoir que rien ne l'est.
+    else if (this.guide.prendre('depense')) {
+      this.plateforme.erreur(
+        'Rien n’a été enregistré : pour l’instant, ce groupe se lit seulement.',
+      );
+    }
   }
 
   protected finAjout(dit?: string): void {

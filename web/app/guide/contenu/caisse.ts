@@ -13,7 +13,7 @@ export const PAGES_CAISSE = {
         cible: 'cotiser',
         titre: "L'argent reçu",
         texte:
-          "Touchez ce bouton pour noter de l'argent reçu. S'il ouvre « Nouvelle entrée », la cotisation d'un membre se note depuis la page Membres.",
+          "Touchez ce bouton pour noter de l'argent reçu. S'il ouvre « Nouvelle entrée », « Cotisation d'un membre » est en haut.",
       },
       {
         cible: 'conteste',
@@ -55,8 +55,8 @@ export const PAGES_CAISSE = {
       {
         q: 'Un membre a payé, où le noter ?',
         r: [
-          'Ouvrez la page Membres.',
-          'Sur la ligne du membre, touchez le bouton doré avec des pièces.',
+          'Touchez le bouton « + » de cette page (« Nouvelle entrée » sur un ordinateur).',
+          "Touchez « Cotisation d'un membre », puis son nom.",
           'Choisissez les mois et la façon dont il paie.',
           'En bas, touchez « Cotiser ».',
         ],
@@ -115,7 +115,7 @@ export const PAGES_CAISSE = {
           'Touchez le versement, puis la croix rouge.',
           "Si les mois se paient dans l'ordre, commencez par le dernier mois payé.",
         ],
-        mots: 'supprimer effacer une cotisation paiement erreur trompe de montant retirer',
+        mots: 'supprimer effacer enlever une cotisation paiement erreur trompe de montant retirer',
       },
     ],
   },
@@ -556,7 +556,7 @@ export const PAGES_CAISSE = {
       {
         q: 'Comment annuler une cotisation enregistrée ?',
         r: "Dans la fiche du membre, l'administrateur ouvre « Cotisations », touche le versement, puis la croix rouge. Il commence par le dernier mois payé.",
-        mots: 'supprimer effacer erreur trompe retirer versement',
+        mots: 'supprimer effacer enlever erreur trompe retirer versement',
       },
     ],
   },

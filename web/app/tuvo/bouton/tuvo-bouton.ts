@@ -58,6 +58,8 @@ export class TuvoBouton implements OnInit {
   readonly typeGroupe = input<TypeDeGroupe | null>(null);
   readonly groupeId = input<string | null>(null);
   readonly groupeSupprime = input(false);
+  /** Le premier mois de l'année du groupe, de 0 à 11. */
+  readonly debutAnnee = input(0);
 
   /** Le guide est proposé dans ce groupe. */
   protected readonly actif = computed(
@@ -110,6 +112,7 @@ export class TuvoBouton implements OnInit {
 
   private direAuGuide(): void {
     effect(() => this.guide.typeGroupe.set(this.typeGroupe()));
+    effect(() => this.guide.debutAnnee.set(this.debutAnnee()));
     effect(() => {
       const groupeId = this.groupeId();
       untracked(() => {

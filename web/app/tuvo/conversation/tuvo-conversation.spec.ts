@@ -29,7 +29,8 @@ const conversation = signal<readonly MessageTuvo[]>(tours);
 const reflechit = signal(false);
 
 function monter(dernier = false) {
-  const guide = { conversation, reflechit, preparer, parler, peutParler: true };
+  const debutAnnee = () => 0;
+  const guide = { conversation, reflechit, preparer, parler, peutParler: true, debutAnnee };
   TestBed.configureTestingModule({ providers: [{ provide: GuideTuvo, useValue: guide }] });
   const montee = TestBed.createComponent(TuvoConversation);
   montee.componentRef.setInput('dernier', dernier);

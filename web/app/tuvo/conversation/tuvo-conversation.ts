@@ -49,7 +49,7 @@ export class TuvoConversation {
   protected readonly faites = signal<ReadonlySet<string>>(new Set());
 
   protected readonly titre = titreProposition;
-  protected readonly lignes = lignesProposition;
+  protected readonly lignes = (p: PropositionTuvo) => lignesProposition(p, this.guide.debutAnnee());
 
   constructor() {
     effect((annuler) => {

@@ -23,6 +23,13 @@ it.each([
   expect(placer({ x: 14, y, l: 200, h }, ecran)).toEqual({ haut, bas });
 });
 
+it('ne pose pas une carte haute là où son texte serait coupé', () => {
+  const cadre = { x: 14, y: 230, l: 200, h: 60 };
+  const petit = { l: 360, h: 540 };
+  expect(placer(cadre, petit, 180)).toEqual({ haut: '302px', bas: 'auto' });
+  expect(placer(cadre, petit, 260)).toEqual({ haut: 'auto', bas: BAS_CARTE });
+});
+
 it('perce le voile de coins ronds, plus petits sur un petit élément', () => {
   expect(tracerVoile(ecran, null)).toBe('M0 0H360V740H0Z');
   expect(tracerVoile(ecran, { x: 10, y: 20, l: 100, h: 50 })).toContain(

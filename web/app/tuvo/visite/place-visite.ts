@@ -14,7 +14,7 @@ export interface Ecran {
 
 const MARGE = 6;
 const COIN = 16;
-/** Ce que demande la carte, et ce qui la sépare de l'élément. */
+/** Ce que demande au moins la carte, et ce qui la sépare de l'élément. */
 const PLACE_CARTE = 200;
 const ECART = 12;
 
@@ -33,14 +33,19 @@ export function cadrer(boite: DOMRect, ecran: Ecran): Cadre {
 }
 
 /** La carte se pose sous l'élément, sinon dessus ; faute de place, au bas de l'écran. */
-export function placer(cadre: Cadre | null, ecran: Ecran): { haut: string; bas: string } {
+export function placer(
+  cadre: Cadre | null,
+  ecran: Ecran,
+  carte = 0,
+): { haut: string; bas: string } {
+  const place = Math.max(PLACE_CARTE, carte + 2 * ECART);
   if (cadre) {
     const { y, h } = cadre;
     const dessous = ecran.h - (y + h);
-    if (dessous >= PLACE_CARTE && (dessous >= y || y + h / 2 < ecran.h / 2)) {
+    if (dessous >= place && (dessous >= y || y + h / 2 < ecran.h / 2)) {
       return { haut: `${y + h + ECART}px`, bas: 'auto' };
     }
-    if (y >= PLACE_CARTE) return { haut: 'auto', bas: `${ecran.h - y + ECART}px` };
+    if (y >= place) return { haut: 'auto', bas: `${ecran.h - y + ECART}px` };
   }
   return { haut: 'auto', bas: BAS_CARTE };
 }

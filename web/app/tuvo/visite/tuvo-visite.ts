@@ -101,7 +101,7 @@ export class TuvoVisite {
   }
 
   private placerCarte(cadre: Cadre | null): void {
-    const { haut, bas } = placer(cadre, this.ecran());
+    const { haut, bas } = placer(cadre, this.ecran(), this.hauteurVoulue());
     if (haut === this.haut() && bas === this.bas()) return;
     const avant = this.hautDeLaCarte();
     this.haut.set(haut);
@@ -109,6 +109,13 @@ export class TuvoVisite {
     if (!sansAnimation()) {
       afterNextRender(() => this.glisserDepuis(avant), { injector: this.injecteur });
     }
+  }
+
+  /** La carte avec tout son texte, même celui qui défile. */
+  private hauteurVoulue(): number {
+    const carte = this.carte().nativeElement;
+    const texte = carte.querySelector('p');
+    return carte.offsetHeight + (texte ? texte.scrollHeight - texte.clientHeight : 0);
   }
 
   private hautDeLaCarte(): number {
