@@ -25,6 +25,10 @@ it('réunit ce qui est enregistré et ce qui est payé en ligne, le plus récent
       { id: 'b', type: 'evenement', statut: 'paye', libelle: 'Magal', creeLe: cree('2026-03-02') },
       { id: 'c', type: 'cotisation', statut: 'en_attente', moyen: 'om-lien', montant: 15000 },
       { id: 'd', type: 'cotisation', statut: 'inconnu', creeLe: cree('2026-03-10') },
+      {
+        ...{ id: 'e', type: 'cotisation', statut: 'paye', moyen: 'carte', montant: 4000 },
+        ecart: { montant: 2000, raison: 'Mars est déjà enregistré.' },
+      },
     ],
   );
   expect(lignes.map((l) => [l.date, l.quoi, l.mode, l.montant, l.etat, l.ton])).toEqual([
@@ -35,6 +39,7 @@ it('réunit ce qui est enregistré et ce qui est payé en ligne, le plus récent
     ['18/01/2026', 'Carte de membre', '—', 2000, 'Enregistré', 'vert'],
     ['—', 'Cotisation', '—', 500, 'Enregistré', 'vert'],
     ['—', 'Paiement', 'Orange Money', 15000, 'En attente', 'or'],
+    ['—', 'Paiement', 'Carte bancaire', 2000, 'Pas enregistré', 'or'],
   ]);
   expect(new Set(lignes.map(({ cle }) => cle)).size).toBe(lignes.length);
   expect(['WAVE-lien', 'Espèces', null].map(libelleModePaiement)).toEqual(['Wave', 'Espèces', '—']);

@@ -79,10 +79,14 @@ export function lignesPaiementsMembre(
     })),
   );
   const enLigne = paiements
-    .filter(({ type, statut }) => type !== 'cotisation' || statut !== 'paye')
+    .filter(({ type, statut, ecart }) => type !== 'cotisation' || statut !== 'paye' || ecart)
     .map((paiement): LignePaiementMembre => {
       const t = msHorodatage(paiement.creeLe);
-      const [etat, ton] = ETATS_PAIEMENT.get(paiement.statut) ?? ['—', 'gris'];
+      const { ecart, statut } = paiement;
+      // Le reste de ce paiement est déjà dans la liste, enregistré.
+      const [etat, ton] = ecart
+        ? ['Pas enregistré', 'or']
+        : (ETATS_PAIEMENT.get(statut) ?? ['—', 'gris']);
       return {
         cle: `p${paiement.id}`,
         t,
@@ -90,7 +94,7 @@ export function lignesPaiementsMembre(
         quoi: paiement.libelle || 'Paiement',
         nature: 'Paiement en ligne',
         mode: libelleModePaiement(paiement.moyen),
-        montant: lireMontant(paiement.montant),
+        montant: lireMontant(ecart?.montant ?? paiement.montant),
         etat,
         ton,
       };

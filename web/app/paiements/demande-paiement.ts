@@ -13,6 +13,9 @@ import { ouvrirAdresse, ouvrirApres } from '../partage/ouvrir-apres';
 /** Un paiement par lien, que le membre fait puis prouve. */
 export type PaiementAttendu = PaiementOuvert & { paiementId: string };
 
+/** Au-delà, mieux vaut le dire : le membre attend devant un onglet vide. */
+const OUVERTURE_MS = 20_000;
+
 type Payable = 'cotisation' | 'evenement' | 'tontine';
 
 /**
@@ -43,7 +46,7 @@ export class DemandePaiement {
     let attendu = false;
     await this.action.faire(async () => {
       attendu = await (parWave
-        ? ouvrirApres('fenetre', demander)
+        ? ouvrirApres('fenetre', demander, 'Ouverture de la page Wave…')
         : demander((adresse) => ouvrirAdresse(adresse, 'fenetre')));
     }, "Le paiement n'a pas pu s'ouvrir");
     return attendu;
@@ -55,7 +58,9 @@ export class DemandePaiement {
     aller: (adresse: string) => void,
   ): Promise<boolean> {
     const uid = this.k.session()?.uid;
-    const recu: PaiementOuvert = await this.serveur.agir('paiement', action, demande);
+    const recu: PaiementOuvert = await this.serveur.agir('paiement', action, demande, {
+      delai: OUVERTURE_MS,
+    });
     // Une autre personne a pris l'appareil : ce paiement n'est pas le sien.
     if (this.k.session()?.uid !== uid) return false;
     const { attente, paiementId, om } = recu;

@@ -96,7 +96,12 @@ describe('au retour de la page de paiement', () => {
 describe('demander à payer', () => {
   const demande = { groupeId: 'g', annee: 2026, mois: ['Mai'], moyen: 'wave-lien' };
   function demander(reponse: object | Error, ongletPermis = true) {
-    const onglet = { opener: {}, location: { replace: vi.fn() }, close: vi.fn() };
+    const onglet = {
+      opener: {},
+      document: document.implementation.createHTMLDocument(),
+      location: { replace: vi.fn() },
+      close: vi.fn(),
+    };
     const open = vi.fn(() => (ongletPermis ? onglet : null));
     const location = { origin: 'http://localhost:4300', assign: vi.fn() };
     vi.stubGlobal('open', open);

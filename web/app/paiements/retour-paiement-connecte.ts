@@ -15,7 +15,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { attendre } from '../partage/attendre';
 
@@ -226,7 +226,7 @@ export class RetourPaiementConnecte implements OnInit {
     }
   }
 
-  private conclure({ statut, type, montant, mois, annee }: Paiement): void {
+  private conclure({ statut, type, montant = 0, mois, annee, ecart }: Paiement): void {
     // Remplacé par une demande plus récente, il ne sera jamais confirmé.
     if (statut === 'annule' || statut === 'echoue' || statut === 'remplace') {
       const titre = statut === 'annule' ? 'Paiement annulé' : 'Paiement non abouti';
@@ -234,6 +234,15 @@ export class RetourPaiementConnecte implements OnInit {
     } else if (statut === 'paye') {
       if (type === 'cotisation' && this.k.session()?.role === 'membre') {
         this.suite = () => void this.routeur.navigateByUrl('/m/cotisations');
+      }
+      if (ecart) {
+        const titre =
+          ecart.montant < montant ? 'Payé, en partie enregistré' : 'Payé, pas enregistré';
+        const reste = formatMontant(ecart.montant);
+        const suite = `Votre trésorier s’en occupe : il vous dira ce que deviennent ces ${reste}.`;
+        this.montrer('ok', titre, `${ecart.raison} ${suite}`);
+        this.arreter?.();
+        return;
       }
       const regle: Record<string, string> = {
         cotisation: `${(mois ?? []).join(', ')} ${annee ?? ''}. Vos mois sont marqués payés.`,

@@ -2,6 +2,7 @@ import { ouvrirApres } from './ouvrir-apres';
 
 const fenetre = () => ({
   opener: window as unknown,
+  document: document.implementation.createHTMLDocument(),
   location: { replace: vi.fn() },
   close: vi.fn(),
 });
@@ -16,12 +17,18 @@ it.each([
 ])('la fenêtre du geste, $cas : $allee', async ({ adresse, allee }) => {
   const ouverte = fenetre();
   const ouvrir = vi.spyOn(window, 'open').mockReturnValue(ouverte as unknown as Window);
-  const travail = ouvrirApres('page', async (aller) => {
-    await Promise.resolve();
-    if (adresse) aller(adresse);
-  });
+  const attente = 'Ouverture de la page Wave…';
+  const travail = ouvrirApres(
+    'page',
+    async (aller) => {
+      await Promise.resolve();
+      if (adresse) aller(adresse);
+    },
+    attente,
+  );
   // Ouverte avant toute attente, sans lien vers l'application.
   expect([ouvrir.mock.calls.length, ouverte.opener]).toEqual([1, null]);
+  expect(ouverte.document.body.textContent).toBe(attente);
   await travail.catch(() => undefined);
   expect([ouverte.location.replace.mock.calls.length, ouverte.close.mock.calls.length]).toEqual(
     allee ? [1, 0] : [0, 1],

@@ -13,7 +13,8 @@ export function ouvrirAdresse(adresse: string, ou: Ou): void {
 /**
  * Ouvre une fenêtre dans le geste, et l'envoie à son adresse quand le serveur a répondu : après
  * l'attente, le navigateur la refuserait. Elle se ferme si l'adresse ne vient pas ou n'est pas sûre.
- * `sinon` : où aller quand le navigateur refuse la fenêtre.
+ * `sinon` : où aller quand le navigateur refuse la fenêtre. `attente` : ce qu'elle dit en attendant, car
+ * elle cache l'application.
  *
  *   // directement dans le geste : avant lui, aucun `await`
  *   this.envoi.faire(
@@ -27,10 +28,17 @@ export function ouvrirAdresse(adresse: string, ou: Ou): void {
 export async function ouvrirApres<T>(
   sinon: Ou,
   travail: (aller: (adresse: string) => void) => Promise<T>,
+  attente = 'Un instant, la page s’ouvre…',
 ): Promise<T> {
   const fenetre = window.open('', '_blank');
-  // La page qui s'y ouvrira ne doit pas pouvoir changer celle-ci.
-  if (fenetre) fenetre.opener = null;
+  if (fenetre) {
+    // La page qui s'y ouvrira ne doit pas pouvoir changer celle-ci.
+    fenetre.opener = null;
+    const { document } = fenetre;
+    document.title = attente;
+    document.body.textContent = attente;
+    document.body.style.cssText = 'margin: 30vh 24px; font: 20px/1.4 system-ui; text-align: center';
+  }
   let partie = false;
   try {
     return await travail((adresse) => {

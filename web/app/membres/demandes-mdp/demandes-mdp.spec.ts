@@ -49,7 +49,12 @@ it('n’annonce pas comme nouvelles celles d’une liste d’abord refusée', as
 
 it('un échec se dit, referme la fenêtre de WhatsApp et laisse la demande', async () => {
   const { fiche, demandes } = await suivre();
-  const fenetre = { opener: {}, location: { replace: vi.fn() }, close: vi.fn() };
+  const fenetre = {
+    opener: {},
+    document: document.implementation.createHTMLDocument(),
+    location: { replace: vi.fn() },
+    close: vi.fn(),
+  };
   vi.stubGlobal('open', () => fenetre);
   const erreur = 'Cette demande a expiré, ou a déjà été traitée';
   fiche.serveur.reponses['mdp-oublie'] = () => [409, { code: 'demande-traitee', erreur }];
