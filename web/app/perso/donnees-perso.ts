@@ -4,7 +4,7 @@ import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-arg
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { formatNombre } from '@commun/regles/argent/montants';
-import type { DocumentDe, Ecriture } from '@commun/regles/collections';
+import type { DocumentDe, DonneesDe, Ecriture } from '@commun/regles/collections';
 import {
   type Champs,
   HEURE_SERVEUR,
@@ -178,10 +178,13 @@ export class DonneesPerso {
   ): Promise<void> {
     const id = this.espace();
     const maintenant = heureJuste();
-    const heures = { majLe: maintenant, ...(configurer && { configureLe: maintenant }) };
+    const heures: DonneesDe<'business'> = {
+      majLe: maintenant,
+      ...(configurer && { configureLe: maintenant }),
+    };
     await this.argent.changer('business', id, (garde) => {
       const champs = profilBusiness(avecLeReste(saisie, vu, garde && { id, ...garde }), id);
-      const data = { ...champs, ...heures };
+      const data: DonneesDe<'business'> = { ...champs, ...heures };
       if (!garde) return [{ collection: 'business', id, type: 'set', creer: true, data }];
       if (configurer && garde['configureLe']) {
         // Un envoi d'avant, dont la réponse s'est perdue.
@@ -242,8 +245,7 @@ export class DonneesPerso {
     await this.argent.changer(OPERATIONS, id, (garde) => {
       if (!garde) throw new ErreurApi('absente', 'Cette vente vient d’être supprimée');
       if (garde['payee'] !== false) return null;
-      const data = { payee: true, payeeLe: date };
-      return [{ collection: OPERATIONS, id, type: 'update', data }];
+      return [{ collection: OPERATIONS, id, type: 'update', data: { payee: true, payeeLe: date } }];
     });
   }
 
@@ -277,13 +279,10 @@ export class DonneesPerso {
   }
 }
 
-const nouvelle = (collection: CollectionPerso, id: string, champs: object): Ecriture => ({
-  collection,
-  id,
-  type: 'set',
-  creer: true,
-  data: { ...champs, createdAt: HEURE_SERVEUR },
-});
+const nouvelle = <C extends CollectionPerso>(collection: C, id: string, champs: DonneesDe<C>) => {
+  const data = { ...champs, createdAt: HEURE_SERVEUR };
+  return { collection, id, type: 'set', creer: true, data } as Ecriture;
+};
 
 const lieeA = ({ lien }: { lien?: string }, collection: CollectionPerso): DocumentDe[] =>
   lien ? [{ collection, id: lien }] : [];

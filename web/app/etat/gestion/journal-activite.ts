@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { enErreurApi } from '@commun/donnees/erreur-api';
-import type { Ecriture, Exacte } from '@commun/regles/collections';
+import type { DonneesDe, Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
@@ -64,7 +64,7 @@ export class JournalActivite {
     // Un groupe qui vient d'être créé se nomme lui-même : le flux ne l'a pas encore apporté.
     const groupeId = complement.groupeId ?? this.groupeId();
     if (!groupeId || this.compte.lectureSeuleRole) return [];
-    const data = {
+    const data: DonneesDe<'journal'> = {
       groupeId,
       type,
       texte,
