@@ -40,11 +40,12 @@ export function raconterNoms(
   for (const { collection, id, avant, apres } of changements) {
     if (!['members', 'admins'].includes(collection) || !avant || !apres) continue;
     const [ancien, nom] = [nomComplet(avant), nomComplet(apres)];
+    if (ancien === nom) continue;
     const titulaire = Appelant.titulaire(outils.magasin, id);
     // Nommé ou redevenu membre dans ce lot, il reprend le nom de son autre fiche.
     const sienne = (titulaire.role === 'admin') === (collection === 'admins');
     const passe = changements.some((c) => c.id === id && c.collection === 'admins' && !c.apres);
-    if (ancien === nom || !titulaire.gere || !sienne || passe) continue;
+    if (!titulaire.gere || !sienne || passe) continue;
     const texte = `${ancien} s’appelle maintenant ${nom}`;
     for (const groupeId of titulaire.groupes) {
       noterAuJournal(outils, qui, { groupeId, type: 'modification', texte, cible: { id, nom } });
