@@ -103,6 +103,14 @@ describe('un membre dont la trésorière a écrit l’adresse, la sienne', () =>
   });
 });
 
+it('un mot de passe provisoire, que d’autres connaissent, n’ouvre pas un compte d’administrateur', async () => {
+  const uid = DEMO.provisoire;
+  const { tel } = lire('members', uid)!;
+  // Ce numéro a reçu un code, mais pas pour choisir ce mot de passe-là.
+  poser('contactsProuves', uid, { contacts: [`221${String(tel).replaceAll(' ', '')}`] });
+  expect(await nommer(uid)).toBe('mdp-provisoire');
+});
+
 it('un compte relié avant que la personne vienne ne mène pas au sien une fois nommée', async () => {
   const [uid, ailleurs] = [DEMO.jamaisVenu, DEMO.association];
   const { comptes } = banc.serveur;

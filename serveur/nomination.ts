@@ -24,7 +24,7 @@ export const aProuve = (magasin: Magasin, uid: string): boolean => {
 
 /** Ceux qu'un membre garde en devenant administrateur ; refuse celui qui n'en a prouvé aucun. */
 export function contactsGardes(magasin: Magasin, uid: string): Contacts {
-  const { tel = '', indicatif = '', email = '' } = membreDe(magasin, uid);
+  const { tel = '', indicatif = '', email = '', mdpProvisoire } = membreDe(magasin, uid);
   const prouves = contactsProuves(magasin, uid);
   const prouve = (fiche: Contacts) =>
     contactsDe({ id: uid, ...fiche }).some((c) => prouves.includes(c));
@@ -33,7 +33,7 @@ export function contactsGardes(magasin: Magasin, uid: string): Contacts {
     indicatif,
     email: prouve({ email }) ? email : '',
   };
-  if (gardes.tel || gardes.email) return gardes;
+  if (mdpProvisoire !== true && (gardes.tel || gardes.email)) return gardes;
   throw new Refus(
     409,
     'mdp-provisoire',

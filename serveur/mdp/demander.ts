@@ -65,7 +65,8 @@ function preparer(appel: Appel): Envoi {
   const appareil = texte(corps, 'appareilId');
   const siennes = personnes.filter((p) => estConnu(magasin, p.id, appareil));
   if (!siennes.length || !envoisEpuises(limiteur, codes)) return { codes };
-  return { codes: codesPour(appel, groupe.id, siennes, parWhatsapp), appareil };
+  const leurs = codesPour(appel, groupe.id, siennes, parWhatsapp);
+  return leurs.length ? { codes: leurs, appareil } : { codes };
 }
 
 function messageDe(codes: readonly CodeAEnvoyer[]): string {
