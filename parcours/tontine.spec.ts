@@ -133,6 +133,8 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
   // Avril : le jour du Tegui, personne ne tire ; à midi, le serveur le fait devant les deux.
   await revenir(35, 2);
   await expect(volet.getByText('Tirage automatique le 6 avril à 12 h')).toBeVisible();
+  // Annoncé le matin, il se fait à midi.
+  serveur.essais.avancerHorloge(0);
   await serveur.avancer(2 * 3_600_000);
   serveur.essais.avancerHorloge(0);
   await expect(volet.getByText('Tiré au sort automatiquement le 6 avr. 2026.')).toBeVisible();

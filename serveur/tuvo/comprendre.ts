@@ -137,7 +137,7 @@ function lireDepense(phrase: Phrase, maintenant: Date): Demande {
   const montant = phrase.retirerMontant();
   // « 3 chaises à 5 000 », « cinq cents », « 5 000 chacune » : la somme dite n'est pas celle payée.
   const unitaire =
-    /\d.* a +\||\b(?:chacune?|l'unite|piece|cents?|mille|millions?|par|fois|demie?|environ|presque|plus|moins)\b/;
+    /\d.* a +\||\b(?:chacune?|l'unite|piece|cents?|mille|millions?|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$]/;
   if (montant === null || (montant && phrase.dit(unitaire))) return { quoi: 'flou-depense' };
   phrase.retirer(DEBUT_DEPENSE, '');
   const motif = phrase.brut
