@@ -3,7 +3,7 @@ import { avecId, type Filtre } from '../commun/regles/documents.ts';
 import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
 import { CONTENU_DEFAUT } from '../web/app/guide/contenu/index.ts';
 import { AIDES, type IdAide } from '../web/app/guide/pages-tuvo.ts';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, GROUPES, PAGES_VUES, test, type ServeurEssai } from './base.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' }, trace: 'off' });
 
@@ -371,4 +371,24 @@ test('une phrase devient une cotisation, avec son reçu, une fois confirmée', a
   expect(siennes().map(({ data }) => [data['mois'], data['type']])).toEqual([
     ['Janvier', 'Espèces'],
   ]);
+});
+
+test('la bulle qui présente une page laisse libre ce qu’on y est venu faire', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  // Posé après les autres : pour cette personne, les pages redeviennent nouvelles.
+  await page.addInitScript(
+    (cles) => cles.forEach((c) => localStorage.removeItem(c)),
+    PAGES_VUES.cles,
+  );
+  await page.goto('/m/cotisations');
+  const bulle = page.getByRole('dialog', { name: 'Mes cotisations' });
+  await serveur.avancerJusqua(bulle);
+  const [presentation, action] = await Promise.all([
+    bulle.boundingBox(),
+    page.getByRole('button', { name: 'Je cotise' }).boundingBox(),
+  ]);
+  expect(presentation!.y + presentation!.height).toBeLessThan(action!.y);
 });

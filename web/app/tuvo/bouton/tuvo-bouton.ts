@@ -49,6 +49,7 @@ export class TuvoBouton implements OnInit {
   private readonly plateforme = inject(Plateforme);
   private readonly fin = inject(DestroyRef);
   private readonly tete = viewChild<ElementRef<HTMLButtonElement>>('tete');
+  private readonly presentation = viewChild<ElementRef<HTMLElement>>('presentation');
 
   readonly uid = input.required<string>();
   readonly gestion = input(false);
@@ -94,6 +95,10 @@ export class TuvoBouton implements OnInit {
   private minuteurDefile: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
+    afterRenderEffect(() => {
+      const bulle = this.presentation()?.nativeElement;
+      if (bulle) degager(bulle);
+    });
     this.direAuGuide();
     this.preparerBulle();
     this.laisserSaPlace();
@@ -244,4 +249,14 @@ export class TuvoBouton implements OnInit {
     this.rendreLeFocus();
     this.plateforme.montrerAvis('Tuvo reste en bas à droite si besoin.', 2600);
   }
+}
+
+/** La bulle laisse libre ce qu'on est venu faire : elle se pose au-dessus du bouton d'or de la page. */
+function degager(bulle: HTMLElement): void {
+  const action = document.querySelector('main .w-btn-or')?.getBoundingClientRect();
+  if (!action?.height) return;
+  const { offsetTop: haut, offsetHeight: hauteur, offsetLeft: gauche } = bulle;
+  const couvert = action.top < haut + hauteur && action.bottom > haut && action.right > gauche;
+  const bas = innerHeight - action.top + 12;
+  if (couvert && bas + hauteur < innerHeight) bulle.style.bottom = `${bas}px`;
 }
