@@ -274,6 +274,14 @@ export class Magasin {
     return (ligne?.['valeur'] as string | undefined) ?? null;
   }
 
+  /** Sans en laisser de trace dans le fichier : un réglage peut être un secret. */
+  effacerReglage(cle: string): void {
+    if (this.lireReglage(cle) === null) return;
+    this.base.exec('PRAGMA secure_delete = ON');
+    this.requete('DELETE FROM reglages WHERE cle = ?').run(cle);
+    this.base.exec('PRAGMA secure_delete = OFF; PRAGMA wal_checkpoint(TRUNCATE);');
+  }
+
   ecrireReglage(cle: string, valeur: string): void {
     this.requete('INSERT OR REPLACE INTO reglages (cle, valeur) VALUES (?, ?)').run(cle, valeur);
   }

@@ -10,6 +10,7 @@ import { prendreDossier } from './dossier.ts';
 import { ecouter } from './ecoute.ts';
 import { HorlogeReglable } from './horloge.ts';
 import { Magasin } from './magasin.ts';
+import { garderCleAPart } from './sceau.ts';
 import { comptesDemo, semer, type CompteDemo } from './semence/index.ts';
 
 const TAILLE_HABITUELLE = 48;
@@ -91,6 +92,7 @@ const fichierMdp = join(dossier, 'mot-de-passe-demo');
 
 const horloge = new HorlogeReglable();
 const magasin = ouvrirMagasin(join(dossier, 'wonsara.sqlite'), horloge);
+garderCleAPart(magasin, join(dossier, 'cle-sceaux'));
 const serveur = creerApplication({
   magasin,
   horloge,

@@ -6,13 +6,34 @@ import {
   randomBytes,
   timingSafeEqual,
 } from 'node:crypto';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import type { Magasin } from './magasin.ts';
 
 const CLE = 'cle-sceaux';
 
+/** Les clés gardées hors de leur base. */
+const aPart = new WeakMap<Magasin, string>();
+
+/**
+ * Une copie de la base ne doit pas ouvrir ce qu'elle enferme : la clé se garde dans ce fichier. Celle que
+ * la base a encore est la bonne pour son contenu ; elle n'en sort qu'une fois écrite ailleurs.
+ */
+export function garderCleAPart(magasin: Magasin, fichier: string): void {
+  const gardee = existsSync(fichier) ? readFileSync(fichier, 'utf8').trim() : '';
+  const cle = magasin.lireReglage(CLE) ?? (gardee || nouvelleCle());
+  if (cle !== gardee) {
+    writeFileSync(`${fichier}.neuf`, cle, { mode: 0o600, flush: true });
+    renameSync(`${fichier}.neuf`, fichier);
+  }
+  aPart.set(magasin, cle);
+  magasin.effacerReglage(CLE);
+}
+
+const nouvelleCle = (): string => randomBytes(32).toString('base64url');
+
 const cleServeur = (magasin: Magasin): string => {
-  let cle = magasin.lireReglage(CLE);
-  if (!cle) magasin.ecrireReglage(CLE, (cle = randomBytes(32).toString('base64url')));
+  let cle = aPart.get(magasin) ?? magasin.lireReglage(CLE);
+  if (!cle) magasin.ecrireReglage(CLE, (cle = nouvelleCle()));
   return cle;
 };
 

@@ -26,9 +26,13 @@ export function lireCles(
   qui: Fournisseur,
   enferme: string | undefined,
 ): Cles | null {
-  return enferme
-    ? (JSON.parse(rouvrir(magasin, usage(groupeId, qui), enferme)) as Record<string, string>)
-    : null;
+  if (!enferme) return null;
+  try {
+    return JSON.parse(rouvrir(magasin, usage(groupeId, qui), enferme)) as Record<string, string>;
+  } catch {
+    // La base est revenue sans la clé du serveur : l'administrateur les tape de nouveau.
+    return null;
+  }
 }
 
 export const enfermerCles = (
