@@ -61,3 +61,15 @@ test('le lien d’un message se lit sans session, jusqu’à sa fin', async ({ p
   await bouton(page, "Se connecter pour voir l'état de mes cotisations").click();
   await expect(page).toHaveURL('/connexion');
 });
+
+test('sur une mauvaise ligne, un message ne se dit pas expiré : il vient avec le réseau', async ({
+  page,
+  serveur,
+}) => {
+  ecrireMessage(serveur);
+  await page.route('**/api/**', (route) => route.abort());
+  await page.goto(`/rappel/${ID}`);
+  await expect(page.getByRole('main').getByText('Pas de connexion internet')).toBeVisible();
+  await page.unrouteAll();
+  await serveur.avancerJusqua(page.getByText('Réunion samedi à 17 h.'));
+});

@@ -1,6 +1,16 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import { ADRESSE_SERVEUR, ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
 import { Icone } from '@commun/kit/icone';
 import type { Champs, DocumentBrut } from '@commun/regles/documents';
 import type { MessageBoite } from '@commun/regles/enregistrements';
@@ -11,6 +21,9 @@ import { HaloOr } from '../../plateforme/halo';
 
 type Rappel = Partial<MessageBoite> & { lien?: unknown };
 type EnvoiPublic = { groupeNom?: string; logo?: string; image?: string };
+
+/** Entre deux essais, tant que le réseau manque. */
+const ESSAI_MS = 5_000;
 
 /** Un message de la boite, ouvert par son lien ou par une notification, avec ou sans session. */
 @Component({
@@ -27,9 +40,10 @@ export class RappelPublic {
   /** L'id que porte l'adresse. */
   readonly id = input('');
 
-  protected readonly etat = signal<'chargement' | 'perime' | 'ok'>('chargement');
+  protected readonly etat = signal<'chargement' | 'sans-reseau' | 'perime' | 'ok'>('chargement');
   private readonly rappel = signal<Rappel>({});
   private readonly envoi = signal<EnvoiPublic>({});
+  private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   protected readonly m = computed(() => {
     const [rappel, envoi] = [this.rappel(), this.envoi()];
@@ -58,14 +72,16 @@ export class RappelPublic {
       const id = this.id();
       untracked(() => void this.charger(id));
     });
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
   }
 
   protected quitter(): void {
     void this.routeur.navigateByUrl(this.k.session() ? this.lien() || '/' : '/connexion');
   }
 
-  private async charger(id: string): Promise<void> {
-    this.etat.set('chargement');
+  private async charger(id: string, encoreUneFois = false): Promise<void> {
+    clearTimeout(this.minuteur);
+    if (!encoreUneFois) this.etat.set('chargement');
     const encore = () => id === this.id();
     try {
       const rappel = (await this.lire('rappels', id)) as Rappel | null;
@@ -77,10 +93,13 @@ export class RappelPublic {
       this.rappel.set(rappel ?? {});
       this.envoi.set(envoi ?? {});
       this.etat.set(rappel ? 'ok' : 'perime');
-    } catch {
+    } catch (cause) {
       if (!encore()) return;
       this.rappel.set({});
-      this.etat.set('perime');
+      // Une mauvaise ligne ne dit rien du message : il se redemande quand elle revient.
+      const sansReseau = enErreurApi(cause).statut === 0;
+      this.etat.set(sansReseau ? 'sans-reseau' : 'perime');
+      if (sansReseau) this.minuteur = setTimeout(() => void this.charger(id, true), ESSAI_MS);
     }
   }
 
