@@ -139,7 +139,14 @@ test('le groupe se ferme pendant une saisie : elle ne s’écrit pas dans les li
   const type = { type: 'association', code: 'ASS-77AB', clientUid: DEMO.admin };
   serveur.ecrire('groupes', suivant, { nom: 'Amicale de Yoff', ...type });
   const nom = String(serveur.magasin.champs('groupes', GROUPES.dahira.id)?.['nom']);
-  await serveur.connecter(page, 'admin', '/g/depenses?nouvelle=1');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  // Avoir pensé à partir, puis renoncé, n'y change rien.
+  await serveur.connecter(page, 'admin', '/g/reglages?vue=suppression');
+  await bouton(page, 'Supprimer mon compte').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.getByRole('navigation').getByRole('link', { name: 'Dépenses' }).first().click();
+  await bouton(page, 'Nouvelle dépense').click();
   await page.getByLabel('Montant', { exact: true }).fill('35000');
   await page.getByLabel('Événement ou motif').fill('Bâche');
   serveur.ecrire('groupes', GROUPES.dahira.id, { clientUid: 'unAutreCompte' });

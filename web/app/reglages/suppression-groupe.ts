@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   booleanAttribute,
   computed,
   effect,
@@ -122,6 +123,9 @@ export class SuppressionGroupe {
   /** Un départ dont la réponse s'est perdue : la liste des groupes dira s'il est fait. */
   protected readonly incertain = signal<{ e: EtatCreateur; cle: string } | null>(null);
 
+  /** Le groupe que la personne vient de quitter ici. */
+  private readonly parti = signal('');
+
   constructor() {
     effect(() => {
       const [incertain, groupes] = [this.incertain(), this.g.groupes()];
@@ -132,9 +136,11 @@ export class SuppressionGroupe {
       });
     });
     effect(() => {
-      const groupeId = this.sujet();
-      if (groupeId && this.depart()?.fenetre()) this.g.quitterGroupe(groupeId);
+      const depart = this.depart();
+      const part = depart?.fenetre() || depart?.enCours() ? this.sujet() : null;
+      this.g.quitterGroupe(this.parti() || this.incertain()?.e.groupeId || part);
     });
+    inject(DestroyRef).onDestroy(() => this.g.quitterGroupe(null));
     effect(() => {
       this.sujet();
       untracked(() => this.recharger());
@@ -161,6 +167,7 @@ export class SuppressionGroupe {
 
   /** Son compte n'est plus de ce groupe : la personne continue dans un autre des siens. */
   protected apresCompte(cle: string, { groupeId, nom }: EtatCreateur): void {
+    this.parti.set(groupeId);
     const suite = cle
       ? `la clé du groupe est passée à ${cle}.`
       : 'le groupe est retiré de vos groupes et ses membres sont prévenus.';

@@ -177,7 +177,7 @@ export class EspaceGestion implements SourceRecus {
     this.ouvert.ouvrir(id);
   }
 
-  quitterGroupe(id: string): void {
+  quitterGroupe(id: string | null): void {
     this.ouvert.quitter(id);
   }
 

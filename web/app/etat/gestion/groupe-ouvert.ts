@@ -82,7 +82,7 @@ export class GroupeOuvert {
   /** Le dernier groupe qui s'est fermé sous les yeux de la personne, sans qu'elle en change. */
   private readonly _ferme = signal<Groupe | null>(null);
   readonly ferme = this._ferme.asReadonly();
-  private readonly quittes = new Set<string>();
+  private quitte: string | null = null;
 
   constructor(compte: CompteGerant) {
     this.compte = compte;
@@ -91,7 +91,7 @@ export class GroupeOuvert {
     effect(() => {
       const groupe = this.groupe();
       if (groupe === undefined) return;
-      const parti = avant && avant.id !== groupe?.id && !this.quittes.has(avant.id);
+      const parti = avant && avant.id !== groupe?.id && avant.id !== this.quitte;
       if (parti && groupe?.id !== untracked(this.choix)) this._ferme.set(avant);
       avant = groupe;
     });
@@ -102,9 +102,9 @@ export class GroupeOuvert {
     });
   }
 
-  /** La personne s'en va elle-même de ce groupe : l'écran où elle le fait le lui dira. */
-  quitter(id: string): void {
-    this.quittes.add(id);
+  /** La personne s'en va elle-même de ce groupe : l'écran où elle le fait le lui dira. `null` : elle reste. */
+  quitter(id: string | null): void {
+    this.quitte = id;
   }
 
   /** Passe à un autre groupe de la liste, et le retient sur l'appareil. */
