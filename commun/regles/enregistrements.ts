@@ -274,7 +274,7 @@ export interface Paiement {
   /** Quand chaque responsable l'a vu, en millisecondes. */
   vuPar?: Record<string, number> | null;
   verification?: VerificationPaiement | null;
-  /** Pris par une passerelle, mais absent des comptes du groupe, jusqu'à ce qu'un responsable le règle. */
+  /** L'argent reçu que les comptes n'ont pas pu prendre, jusqu'à ce qu'un responsable le dise réglé. */
   ecart?: EcartPaiement | null;
 }
 

@@ -116,6 +116,42 @@ it('l’argent pris pour un mois payé en espèces reste dû, jusqu’à ce qu�
   expect(lignes.map(({ data }) => data['parNom'])).toEqual(['Awa Fall']);
 });
 
+it('prouvé par lien puis payé par carte, un mois est payé deux fois : validé, il reste dû au membre', async () => {
+  const carte = (await p.cotiser(['Mai'], 'carte')).corps['url'];
+  const wave = await p.ouvert(['Mai', 'Juin']);
+  await p.joindre(wave);
+  await p.payer(carte);
+  const { message } = (await p.decider('tresoriere', 'valider', wave)).corps;
+  expect(message).toMatch(
+    /Khady .* validé, mais 2.000.FCFA n’ont pas pu s’enregistrer : Mai est déjà enregistré\./,
+  );
+  expect(p.paiement(wave)).toMatchObject({ statut: 'paye', ecart: { montant: 2000 } });
+  const recus = p.mesCotisations().filter(({ mois }) => ['Mai', 'Juin'].includes(mois ?? ''));
+  expect(recus.map(({ mois, type }) => `${mois} ${type}`).sort()).toEqual([
+    'Juin Wave',
+    'Mai Carte bancaire',
+  ]);
+});
+
+it('l’autre mois enregistré à la main règle ce paiement, mais pas l’argent du mois payé deux fois', async () => {
+  const carte = (await p.cotiser(['Mai'], 'carte')).corps['url'];
+  const wave = await p.ouvert(['Mai', 'Juin']);
+  await p.joindre(wave);
+  await p.payer(carte);
+  await p.enregistrerAMain('Juin');
+  expect(p.paiement(wave)).toMatchObject({ statut: 'paye', ecart: { montant: 2000 } });
+});
+
+it('l’événement supprimé, l’argent reçu se valide encore et reste à rendre', async () => {
+  const id = String((await donner()).corps['paiementId']);
+  await p.joindre(id);
+  const { evenementId = '' } = p.paiement(id)!;
+  banc.serveur.magasin.ecrire([{ collection: 'evenements', id: evenementId, type: 'delete' }]);
+  expect((await p.decider('admin', 'valider', id)).statut).toBe(200);
+  const raison = 'L’événement « Ndogou du dahira » n’existe plus.';
+  expect(p.paiement(id)).toMatchObject({ statut: 'paye', ecart: { montant: 1500, raison } });
+});
+
 it('accepté chez PayPal, l’argent se prend même si l’application ne revient pas', async () => {
   const { url } = (await p.cotiser(['Mai'], 'paypal')).corps;
   await p.payer(url);

@@ -186,16 +186,28 @@ it('un versement à un événement et une part de tontine entrent dans leurs com
   expect(siens.slice(-2)).toMatchObject([{ montant: 25_000 }, { montant: 25_000, mode: 'Wave' }]);
 });
 
-it('au plafond du mois, le compte de secours prend la suite', async () => {
+const numero = (corps: Champs) => (corps['wave'] as Champs)['numero'];
+function deuxWaves(premier: Champs) {
   const compte = { lien: 'https://wave.example/a', titulaire: '', actif: true };
   const waves = [
-    { ...compte, id: 'a', numero: '1', plafond: 2000 },
+    { ...compte, id: 'a', numero: '1', plafond: 2000, ...premier },
     { ...compte, id: 'b', numero: '2', plafond: 0 },
   ];
   banc.serveur.magasin.ecrire([
     { collection: COMPTES, id: groupeId, type: 'set', data: { waves } },
   ]);
-  const numero = (corps: Champs) => (corps['wave'] as Champs)['numero'];
+}
+
+it('fermé pendant qu’un paiement l’attend, un compte laisse sa place à l’autre, qui compte l’argent', async () => {
+  deuxWaves({});
+  const id = await p.ouvert(['Mai']);
+  deuxWaves({ actif: false });
+  const reprise = await p.appeler('membre', 'paiement', { action: 'reprendre', paiementId: id });
+  expect([numero(reprise.corps), p.paiement(id)?.compte]).toEqual(['2', 'b']);
+});
+
+it('au plafond du mois, le compte de secours prend la suite', async () => {
+  deuxWaves({});
   const premier = (await p.cotiser(['Mai'])).corps;
   await p.decider('admin', 'valider', String(premier['paiementId']));
   expect([numero(premier), numero((await p.cotiser(['Juin'])).corps)]).toEqual(['1', '2']);

@@ -10,9 +10,8 @@ import { prevenir } from '../avis.ts';
 import { facultatif, unId, uneListe, unTexte } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
 import { noterAuJournal } from '../journal.ts';
-import { remplacerLesAutres } from '../paiements/en-attente.ts';
-import { inscrire, type PaiementGarde } from '../paiements/livres.ts';
-import { changerStatut, lirePaiement, parLien } from '../paiements/reglement.ts';
+import type { PaiementGarde } from '../paiements/livres.ts';
+import { changerStatut, encaisser, lirePaiement, parLien } from '../paiements/reglement.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel, type Fonction } from '../fonction.ts';
 
@@ -37,7 +36,12 @@ function vu(appel: Appel): object {
   return { ok: true, n: siens.length };
 }
 
-type Decision = (appel: Appel, paiement: PaiementGarde, qui: Appelant, motif: string) => void;
+type Decision = (
+  appel: Appel,
+  paiement: PaiementGarde,
+  qui: Appelant,
+  motif: string,
+) => { message?: string };
 
 /** La même décision une seconde fois dit qui l'a prise ; la décision contraire est refusée. */
 function decider(choix: 'valide' | 'refuse', faire: Decision): Fonction {
@@ -59,8 +63,7 @@ function decider(choix: 'valide' | 'refuse', faire: Decision): Fonction {
       }
       if (paiement.statut !== 'en_attente') return dejaDecide(paiement, choix);
       exigerOuvert(magasin, paiement.groupeId);
-      faire(appel, paiement, qui, motif.trim());
-      return {};
+      return faire(appel, paiement, qui, motif.trim());
     });
   };
 }
@@ -76,8 +79,10 @@ const valider: Decision = ({ magasin, horloge }, paiement, { uid, nom }) => {
   const leMs = horloge.maintenant();
   // D'abord le paiement : ses mois, une fois inscrits, ne le valideront pas une seconde fois.
   changerStatut(magasin, paiement.id, 'paye', { leMs, par: uid, parNom: nom, decision: 'valide' });
-  inscrire(magasin, paiement, { uid, nom }, new Date(leMs));
-  remplacerLesAutres(magasin, paiement);
+  const ecart = encaisser(magasin, paiement, { uid, nom }, new Date(leMs));
+  if (!ecart) return {};
+  const message = `Paiement de ${paiement.membreNom} validé, mais ${formatMontant(ecart.montant)} n’ont pas pu s’enregistrer : ${ecart.raison}`;
+  return { message };
 };
 
 const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
@@ -104,6 +109,7 @@ const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
   ) {
     boite.deposer({ canal: 'whatsapp', a: numero, texte });
   }
+  return {};
 };
 
 /** Ce que les comptes n'ont pas pu recevoir a été rendu au membre, ou enregistré à la main. */

@@ -9,7 +9,7 @@ import { payerCotisation, payerEvenement, payerTontine } from '../paiements/dema
 import { remplacerLesAutres } from '../paiements/en-attente.ts';
 import { commandeAcceptee } from '../paiements/guichet.ts';
 import type { PaiementGarde } from '../paiements/livres.ts';
-import { ouPayer } from '../paiements/ou-payer.ts';
+import { retrouver } from '../paiements/ou-payer.ts';
 import {
   changerStatut,
   confirmer,
@@ -85,7 +85,7 @@ function sienEnAttente(appel: Appel, paiementId: string): PaiementGarde {
 function reprendre(appel: Appel): PaiementOuvert {
   const { paiementId } = lireChamps(appel.corps, { paiementId: unId });
   const paiement = sienEnAttente(appel, paiementId);
-  return ouPayer(appel, lireGroupe(appel.magasin, paiement.groupeId), paiement);
+  return retrouver(appel, lireGroupe(appel.magasin, paiement.groupeId), paiement);
 }
 
 /** Le membre dit n'avoir rien payé par ce lien ; le redire ne change rien. */

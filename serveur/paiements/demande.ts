@@ -22,8 +22,8 @@ import { lireChamps, texte } from '../lecture.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { lireTontine } from '../tontine/geste.ts';
 import { enAttenteDe, moisCommuns, retient } from './en-attente.ts';
-import { deja, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
-import { destination, ouPayer } from './ou-payer.ts';
+import { dejaPaye, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
+import { destination, ouPayer, retrouver } from './ou-payer.ts';
 
 const refuser = (message: string) => new Refus(409, 'paiement', message);
 
@@ -58,7 +58,7 @@ export function payerCotisation(appel: Appel): PaiementOuvert {
       throw refuser('Votre montant mensuel n’est pas fixé : voyez votre trésorier.');
     const payes = moisEnregistres(appel.magasin, { groupeId, membreId: uid }, annee, debut);
     const dejaPayes = choisis.filter((m) => payes.has(m));
-    if (dejaPayes.length) throw deja(`${moisDeja(dejaPayes)}.`);
+    if (dejaPayes.length) throw dejaPaye(`${moisDeja(dejaPayes)}.`);
     return { type: 'cotisation', annee, mois: choisis, montant: mensuel * choisis.length };
   });
 }
@@ -104,7 +104,7 @@ export function payerTontine(appel: Appel): PaiementOuvert {
       throw illisible('Choisissez des mois de ce cycle.');
     }
     const clos = choisis.filter((part) => part.paye || part.remis).map((p) => moisEnClair(p.mois));
-    if (clos.length) throw deja(`${moisDeja(clos, 'réglé')}.`);
+    if (clos.length) throw dejaPaye(`${moisDeja(clos, 'réglé')}.`);
     const lot = choisis.map((p) => ({ mois: p.mois, montant: p.part - p.verse }));
     if (lot.some(({ montant }) => montant <= 0))
       throw refuser('La part de cette tontine est libre.');
@@ -139,7 +139,7 @@ function ouvrir(
     const objet = { ...decrire({ uid: qui.uid, groupe, maintenant }), groupeId, moyen };
     const envoiId = texte(corps, 'envoiId');
     const deja = quiAttend(magasin, qui.uid, objet, envoiId);
-    if (deja) return ouPayer(appel, groupe, deja);
+    if (deja) return retrouver(appel, groupe, deja);
     const { fournisseur, attente, compte, om } = destination(appel, groupe, objet);
     if (attente && !compte && !om) throw refuser('Votre groupe n’a plus de compte pour ce moyen.');
     const id = idAleatoire();
@@ -176,7 +176,7 @@ function quiAttend(
   const pris = enAttente.filter(retient).flatMap((p) => moisCommuns(demande, p));
   if (pris.length) {
     const noms = demande.type === 'tontine' ? pris.map((cle) => moisEnClair(cle)) : pris;
-    throw deja(`${noms.join(', ')} : paiement en cours de vérification.`);
+    throw dejaPaye(`${noms.join(', ')} : paiement en cours de vérification.`);
   }
   const sien = enAttente.find(
     (p) =>

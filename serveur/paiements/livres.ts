@@ -2,7 +2,12 @@
 import { idAEnregistrer, dateDansExercice } from '../../commun/regles/argent/cotiser.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
-import { avecId, HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
+import {
+  avecId,
+  HEURE_SERVEUR,
+  type Filtre,
+  type OperationEcriture,
+} from '../../commun/regles/documents.ts';
 import type { Cotisation, EcartPaiement, Paiement } from '../../commun/regles/enregistrements.ts';
 import { debutAnneeDe, dateIso } from '../../commun/regles/mois/mois.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
@@ -37,41 +42,82 @@ export interface Receveur {
   nom: string;
 }
 
-export const deja = (message: string) => new Refus(409, 'deja-paye', message);
+export const dejaPaye = (message: string) => new Refus(409, 'deja-paye', message);
 
 /** « Mars est déjà enregistré », « Mars, Avril sont déjà enregistrés » */
 export const moisDeja = (mois: readonly string[], etat = 'enregistré'): string =>
   mois.length > 1 ? `${mois.join(', ')} sont déjà ${etat}s` : `${mois.join('')} est déjà ${etat}`;
 
-/** Les mois de cet exercice pour lesquels ce membre a déjà versé. */
-export function moisEnregistres(
+type DeQui = Pick<PaiementGarde, 'groupeId' | 'membreId'>;
+
+function cotisationsDe(
   magasin: Magasin,
-  { groupeId, membreId }: Pick<PaiementGarde, 'groupeId' | 'membreId'>,
+  { groupeId, membreId }: DeQui,
   annee: number,
   debut: number,
-): Set<string> {
-  const cotisations = magasin
-    .chercher({
-      collection: 'cotisations',
-      filtres: [
-        ['groupeId', '==', groupeId],
-        ['membreId', '==', membreId],
-      ],
-    })
-    .map((d) => avecId<Cotisation>(d));
-  return moisPayesPar(paiementsDeLExercice(cotisations, membreId, annee, debut));
+): readonly Cotisation[] {
+  const filtres: Filtre[] = [
+    ['groupeId', '==', groupeId],
+    ['membreId', '==', membreId],
+  ];
+  const siennes = magasin.chercher({ collection: 'cotisations', filtres });
+  const lues = siennes.map((d) => avecId<Cotisation>(d));
+  return paiementsDeLExercice(lues, membreId, annee, debut);
+}
+
+/** Les mois de cet exercice pour lesquels ce membre a déjà versé. */
+export const moisEnregistres = (
+  magasin: Magasin,
+  qui: DeQui,
+  annee: number,
+  debut: number,
+): Set<string> => moisPayesPar(cotisationsDe(magasin, qui, annee, debut));
+
+/**
+ * Les mois de ce paiement qu'un autre paiement en ligne a réglés : ce n'est pas le même argent, le membre
+ * a payé deux fois.
+ */
+export function payesDeuxFois(magasin: Magasin, paiement: PaiementGarde): string[] {
+  const { type, groupeId, membreId, annee = 0, mois = [] } = paiement;
+  if (type === 'tontine') {
+    const { tours } = lireTontine(magasin, paiement.tontineId ?? '');
+    const enLigne = tours.filter(({ versements = [] }) =>
+      versements.some((v) => v.membreId === membreId && v.paiementId),
+    );
+    return mois.filter((m) => enLigne.some((tour) => tour.mois === m));
+  }
+  const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
+  const enLigne = cotisationsDe(magasin, paiement, annee, debut).filter(
+    ({ cle }) => cle && magasin.lire('paiements', cle).exists,
+  );
+  return mois.filter((m) => moisPayesPar(enLigne).has(m));
+}
+
+/** L'argent de ces mois-là, que les comptes ont déjà ou ne peuvent plus recevoir. */
+export function ecartPour(
+  { type, montant, mois = [], lot = [] }: PaiementGarde,
+  deja: readonly string[],
+): EcartPaiement | null {
+  if (!deja.length) return null;
+  if (type !== 'tontine') {
+    return { montant: (montant * deja.length) / mois.length, raison: `${moisDeja(deja)}.` };
+  }
+  const parts = lot.filter((part) => deja.includes(part.mois));
+  const noms = deja.map((m) => moisEnClair(m));
+  return { montant: sommeMontants(parts), raison: `${moisDeja(noms, 'versé')}.` };
 }
 
 /**
- * Inscrit le paiement, ou refuse sans rien écrire. `partiel` : l'argent est déjà pris, les mois qui
- * restent à payer s'inscrivent quand même ; rend ce qui ne l'a pas pu, les autres l'étant déjà.
+ * Inscrit le paiement, et rend ce que les comptes n'en prennent pas, un autre paiement en ligne l'ayant déjà
+ * réglé. Un mois enregistré à la main est peut-être ce même argent : refuse alors sans rien écrire, sauf si
+ * une passerelle l'a `pris`.
  */
 export function inscrire(
   magasin: Magasin,
   paiement: PaiementGarde,
   par: Receveur,
   maintenant: Date,
-  partiel = false,
+  pris = false,
 ): EcartPaiement | null {
   const { type, groupeId, membreId, montant, moyen, annee = 0, mois = [] } = paiement;
   const mode = libelleMoyen(moyen).lib;
@@ -101,18 +147,16 @@ export function inscrire(
       parNom: par.nom,
       paiementId: paiement.id,
     });
-    const noms = verses.map((v) => moisEnClair(v.mois));
-    if (noms.length && !partiel) throw deja(sortie(noms, mois.length, 'versé'));
+    const ecartes = verses.map((v) => v.mois);
+    if (!pris) refuserSiALaMain(magasin, paiement, ecartes);
     ecrireTontine(magasin, tontine.id, suite);
-    return ecart(noms, sommeMontants(verses), 'versé');
+    return ecartPour(paiement, ecartes);
   }
 
   const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
   const payes = moisEnregistres(magasin, paiement, annee, debut);
   const ecartes = mois.filter((m) => payes.has(m));
-  if (ecartes.length && !partiel) {
-    throw deja(sortie(ecartes, mois.length));
-  }
+  if (!pris) refuserSiALaMain(magasin, paiement, ecartes);
   const date = dateDansExercice(annee, maintenant, debut);
   const garde = (id: string) => magasin.champs('cotisations', id) as Cotisation | null;
   const ops = mois
@@ -134,15 +178,23 @@ export function inscrire(
       };
     });
   if (ops.length) magasin.ecrire(ops);
-  return ecart(ecartes, (montant * ecartes.length) / mois.length);
+  return ecartPour(paiement, ecartes);
 }
 
-const ecart = (mois: readonly string[], montant: number, etat?: string): EcartPaiement | null =>
-  mois.length ? { montant, raison: `${moisDeja(mois, etat)}.` } : null;
-
-/** Ce que le responsable peut faire d'un paiement dont des mois sont déjà dans les comptes. */
-function sortie(deja: readonly string[], sur: number, etat?: string): string {
-  if (deja.length >= sur) return `${moisDeja(deja, etat)} : ce paiement ne peut pas être validé.`;
-  const reste = sur - deja.length > 1 ? 'les autres mois' : 'l’autre mois';
-  return `${moisDeja(deja, etat)} : enregistrez ${reste} à la main, ce paiement sera réglé.`;
+/** Dit aussi ce que le responsable peut faire de ce paiement. */
+function refuserSiALaMain(
+  magasin: Magasin,
+  paiement: PaiementGarde,
+  deja: readonly string[],
+): void {
+  const doubles = deja.length ? payesDeuxFois(magasin, paiement) : [];
+  const aLaMain = deja.filter((m) => !doubles.includes(m));
+  if (!aLaMain.length) return;
+  const tontine = paiement.type === 'tontine';
+  const noms = tontine ? aLaMain.map((m) => moisEnClair(m)) : aLaMain;
+  const dit = moisDeja(noms, tontine ? 'versé' : 'enregistré');
+  const restants = paiement.mois!.length - deja.length;
+  if (!restants) throw dejaPaye(`${dit} : ce paiement ne peut pas être validé.`);
+  const reste = restants > 1 ? 'les autres mois' : 'l’autre mois';
+  throw dejaPaye(`${dit} : enregistrez ${reste} à la main, ce paiement sera réglé.`);
 }

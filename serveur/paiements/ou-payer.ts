@@ -52,3 +52,18 @@ export function ouPayer(
   const url = wave || om?.lien ? adresse : '';
   return { attente, paiementId, montant, url, ...(wave && { wave }), ...(om && { om }) };
 }
+
+/** Le payeur retrouve son paiement. Son compte Wave s'est fermé : celui qui le remplace reçoit l'argent. */
+export function retrouver(
+  outils: Pick<Outils, 'magasin' | 'horloge'>,
+  groupe: Groupe,
+  paiement: PaiementGarde,
+): PaiementOuvert {
+  const { compte } = destination(outils, groupe, paiement);
+  // Prouvé, il est déjà parti vers l'ancien.
+  if (compte && compte !== paiement.compte && !paiement.preuve) {
+    const { id } = paiement;
+    outils.magasin.ecrire([{ collection: 'paiements', id, type: 'update', data: { compte } }]);
+  }
+  return ouPayer(outils, groupe, paiement);
+}

@@ -19,7 +19,7 @@ import {
   retient,
   type ObjetPaye,
 } from './en-attente.ts';
-import { moisEnregistres, type PaiementGarde } from './livres.ts';
+import { ecartPour, moisEnregistres, payesDeuxFois, type PaiementGarde } from './livres.ts';
 import { changerStatut, lirePaiement, parLien } from './reglement.ts';
 
 /** Un mois reçu en main propre, et par qui. */
@@ -53,6 +53,9 @@ export function reglerParLesMois(
         const { par, parNom } = recuPour(paiement)!;
         const verification = { leMs: maintenant, enregistreMs: maintenant, auto: true };
         changerStatut(magasin, id, 'paye', { ...verification, par, parNom });
+        const ecart = ecartPour(paiement, payesDeuxFois(magasin, paiement));
+        if (ecart)
+          magasin.ecrire([{ collection: 'paiements', id, type: 'update', data: { ecart } }]);
         remplacerLesAutres(magasin, paiement);
         // Sa page peut encore prendre l'argent : la passerelle seule dit si elle l'a pris.
       } else if (!retient(paiement)) changerStatut(magasin, id, 'remplace');

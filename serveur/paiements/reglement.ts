@@ -10,7 +10,7 @@ import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
 import { remplacerLesAutres } from './en-attente.ts';
-import { inscrire, type PaiementGarde } from './livres.ts';
+import { inscrire, type PaiementGarde, type Receveur } from './livres.ts';
 
 /** Personne d'autre qu'un responsable ne confirme l'argent reçu par ces liens. */
 export const parLien = ({ fournisseur }: PaiementGarde): boolean =>
@@ -39,6 +39,29 @@ export function changerStatut(
 }
 
 /**
+ * L'argent est là : il entre dans les comptes. Ce qu'ils ne peuvent plus recevoir, le paiement le garde,
+ * jusqu'à ce qu'un responsable le dise réglé.
+ */
+export function encaisser(
+  magasin: Magasin,
+  paiement: PaiementGarde,
+  ...comment: [par: Receveur, maintenant: Date, pris?: boolean]
+): EcartPaiement | null {
+  const { id, montant } = paiement;
+  let ecart: EcartPaiement | null;
+  try {
+    ecart = inscrire(magasin, paiement, ...comment);
+  } catch (erreur) {
+    // Son événement ou sa tontine n'existe plus.
+    if (!(erreur instanceof Refus) || erreur.code === 'deja-paye') throw erreur;
+    ecart = { montant, raison: erreur.message };
+  }
+  magasin.ecrire([{ collection: 'paiements', id, type: 'update', data: { ecart } }]);
+  remplacerLesAutres(magasin, paiement);
+  return ecart;
+}
+
+/**
  * La passerelle a pris l'argent : le paiement est payé quoi qu'il arrive. Ce que les comptes du groupe
  * ne peuvent plus recevoir, il le garde, et ses responsables l'apprennent.
  */
@@ -50,16 +73,8 @@ export function confirmer(
   magasin.transaction(() => {
     const { id, groupeId, membreNom, montant } = paiement;
     const par = { uid: '', nom: 'Paiement en ligne' };
-    let ecart: EcartPaiement | null;
-    try {
-      ecart = inscrire(magasin, paiement, par, new Date(horloge.maintenant()), true);
-    } catch (erreur) {
-      if (!(erreur instanceof Refus)) throw erreur;
-      ecart = { montant, raison: erreur.message };
-    }
-    const data = { statut: 'paye', ecart };
-    magasin.ecrire([{ collection: 'paiements', id, type: 'update', data }]);
-    remplacerLesAutres(magasin, paiement);
+    changerStatut(magasin, id, 'paye');
+    const ecart = encaisser(magasin, paiement, par, new Date(horloge.maintenant()), true);
     if (!ecart) return;
     prevenir(outils, groupeId, {
       a: gerantsDuGroupe(magasin, lireGroupe(magasin, groupeId)),

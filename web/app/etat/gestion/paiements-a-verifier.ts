@@ -27,7 +27,7 @@ export class PaiementsAVerifier {
   readonly enAttente: Ecoute<Paiement>;
   /** Ceux des trois derniers jours. */
   readonly decides: Ecoute<Paiement>;
-  /** L'argent qu'une passerelle a pris et que les comptes n'ont pas pu recevoir. */
+  /** L'argent reçu que les comptes du groupe n'ont pas pu prendre. */
   readonly ecarts: Ecoute<Paiement>;
   private readonly heure: () => number;
 

@@ -9,7 +9,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { libelleMoyen } from '@commun/regles/argent/moyens-paiement';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
-/** Ce qu'une passerelle a pris et que les comptes n'ont pas : qui, combien, pourquoi, et un seul geste. */
+/** L'argent reçu que les comptes n'ont pas : qui, combien, pourquoi, et un seul geste. */
 @Component({
   selector: 'w-argent-a-rapprocher',
   imports: [Icone, TempsDeVoir],
