@@ -359,13 +359,17 @@ const FICHES: Readonly<Record<string, Readonly<Record<string, Forme>>>> = {
     capital: unEntier(),
     loyer: unEntier(),
     salaires: unEntier(),
+    anciennesCharges: uneListe(
+      uneFiche({ type: parmi('loyer', 'salaire'), montant: unEntier(), avant: unMois }),
+      1000,
+    ),
     produits: uneListe(
       uneFiche({
         id: unTexte(64),
         nom: unTexte(60),
         prix: unEntier(),
         cout: unEntier(),
-        stock: unEntier(),
+        stock: unEntier(-1_000_000_000),
       }),
       100,
     ),

@@ -13,7 +13,7 @@ import {
   type SaisieBusiness,
   verifierBusiness,
 } from './business.ts';
-import { chargesEnRetard, etatCharge } from './charges.ts';
+import { anciennesCharges, chargesDuMois, chargesEnRetard, etatCharge } from './charges.ts';
 import {
   clientParNom,
   dateDuMois,
@@ -212,6 +212,63 @@ it('ne réclame le mois passé qu’à un commerce qui existait', () => {
   expect(titres(neuf)).toEqual([mai]);
   expect(titres(neuf, [{ type: 'salaire', date: '2027-04-30', montant: 120_000 }])).toHaveLength(2);
   expect(chargesEnRetard(loue, undefined, LE_6_MAI)).toEqual([]);
+});
+
+describe('un loyer ou des salaires qui changent', () => {
+  const loue = { ...profil, loyer: 50_000 };
+  const paye = (date: string): Operation => ({ type: 'loyer', date, montant: 50_000 });
+  const avril = paye('2027-04-04');
+  const change = (
+    vers: Partial<SaisieBusiness>,
+    operations: Operation[],
+    jour: number,
+    avant: typeof loue = loue,
+  ) => {
+    const neuf = { ...avant, ...vers };
+    const le = new Date(2027, 4, jour);
+    return { ...neuf, anciennesCharges: anciennesCharges(avant, neuf, operations, le) };
+  };
+  const restes = (p: typeof loue, operations: Operation[]) =>
+    [3, 4, 5].map((mois) =>
+      chargesDuMois(p, operations, 2027, mois, LE_6_MAI).map(({ reste }) => reste),
+    );
+
+  it.each([
+    ['la hausse vaut ce mois-ci', { loyer: 60_000 }, [avril], 3, [[0], [60_000], [60_000]]],
+    [
+      'la hausse attend, le mois est payé',
+      { loyer: 60_000 },
+      [avril, paye('2027-05-02')],
+      3,
+      [[0], [0], [60_000]],
+    ],
+    [
+      'la hausse attend, le jour est passé',
+      { loyer: 60_000 },
+      [],
+      6,
+      [[50_000], [50_000], [60_000]],
+    ],
+    ['la baisse corrige ce mois-ci', { loyer: 5_000 }, [avril], 6, [[0], [5_000], [5_000]]],
+    ['le local rendu garde sa dette', { loyer: 0 }, [], 3, [[50_000], [], []]],
+    [
+      'un premier employé',
+      { forme: 'employes' as const, salaires: 90_000 },
+      [avril],
+      6,
+      [[0], [50_000, 90_000], [50_000, 90_000]],
+    ],
+  ])('%s', (_cas, vers, operations, jour, attendu) => {
+    expect(restes(change(vers, operations, jour), operations)).toEqual(attendu);
+  });
+
+  it('deux changements se suivent, et rien n’est dû avant l’ouverture', () => {
+    const deuxFois = change({ loyer: 70_000 }, [], 4, change({ loyer: 60_000 }, [], 3));
+    expect(restes(deuxFois, [])).toEqual([[50_000], [70_000], [70_000]]);
+    expect(chargesDuMois(loue, [], 2026, 11, LE_6_MAI)).toEqual([]);
+    // Une fiche d'avant ce suivi : son montant vaut pour tous ses mois.
+    expect(restes(loue, [])).toEqual([[50_000], [50_000], [50_000]]);
+  });
 });
 
 it('date un loyer passé de la fin de son mois', () => {

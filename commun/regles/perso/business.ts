@@ -20,7 +20,7 @@ export interface ProduitBusiness {
   nom: string;
   prix: number;
   cout: number;
-  /** Stock de départ ; `null` quand il n'est pas suivi. */
+  /** Stock de départ, avant ses achats et ses ventes notés ; `null` quand il n'est pas suivi. */
   stock: number | null;
 }
 
@@ -46,8 +46,19 @@ export interface SaisieBusiness {
   clients: ClientBusiness[];
 }
 
+export type TypeCharge = 'loyer' | 'salaire';
+
+/** Ce qu'un loyer ou des salaires étaient, jusqu'au mois AAAA-MM où un autre montant vaut. */
+export interface AncienneCharge {
+  type: TypeCharge;
+  montant: number;
+  avant: string;
+}
+
 export interface ProfilBusiness extends Partial<SaisieBusiness> {
   id: string;
+  /** Absentes d'un commerce dont rien n'a changé, ou d'avant qu'elles se gardent. */
+  anciennesCharges?: AncienneCharge[];
   groupeId?: string;
   majLe?: number;
   /** Heure de la première mise en place. */
@@ -190,8 +201,11 @@ const idGarde = (id: string | null | undefined) =>
     .replace(/[^\w-]/g, '')
     .slice(0, 30) || idBusiness();
 
+/** Négatif, quand il en reste moins que ce qui a été acheté. */
 const stockGarde = (stock: unknown) =>
-  stock === null || stock === undefined || stock === '' ? null : entier(stock, STOCK_MAX);
+  stock === null || stock === undefined || stock === ''
+    ? null
+    : Math.max(-STOCK_MAX, Math.min(Math.round(nombreOuZero(stock)), STOCK_MAX));
 
 /** Les champs à garder d'une mise en place vérifiée, sans ses heures. */
 export function profilBusiness(saisie: SaisieBusiness, groupeId: string) {

@@ -1,12 +1,11 @@
 // Le loyer et les salaires d'un petit commerce : ce qui est payé, ce qui reste, ce qui est en retard.
 import { formatNombre } from '../argent/montants.ts';
-import { dateIso } from '../mois/mois.ts';
-import type { Profil } from './business.ts';
+import { decalerCleMois, moisCle } from '../mois/cles-mois.ts';
+import { dateJuste } from '../mois/heure-juste.ts';
+import type { AncienneCharge, Profil, ProfilBusiness, TypeCharge } from './business.ts';
 import type { Operation } from './operations.ts';
 import { dansPeriode, horodatageMs, moisAvecDe, positif } from './valeurs.ts';
-import { dateJuste } from '../mois/heure-juste.ts';
 
-export type TypeCharge = 'loyer' | 'salaire';
 export type StatutCharge = 'aucun' | 'paye' | 'partiel' | 'a-payer' | 'en-retard';
 
 export interface EtatCharge {
@@ -18,8 +17,26 @@ export interface EtatCharge {
 }
 
 const MOTS = { loyer: ['Loyer', 'payé'], salaire: ['Salaires', 'payés'] } as const;
+const TYPES = ['loyer', 'salaire'] as const;
 /** Les salaires sont dus le même jour partout. */
-export const JOUR_SALAIRES = 28;
+const JOUR_SALAIRES = 28;
+
+type Charges = Pick<ProfilBusiness, 'forme' | 'loyer' | 'jourLoyer' | 'salaires'>;
+
+const jourDe = (type: TypeCharge, { jourLoyer }: Charges) =>
+  type === 'loyer' ? jourLoyer || 5 : JOUR_SALAIRES;
+
+const montantActuel = (type: TypeCharge, { forme, loyer, salaires }: Charges) =>
+  positif(type === 'loyer' ? loyer : forme === 'employes' && salaires);
+
+/** Le montant qui valait ce mois-là : l'actuel, sauf avant un changement gardé. */
+function montantDu(profil: ProfilBusiness, type: TypeCharge, mois: string): number {
+  const suivantes = (profil.anciennesCharges ?? []).filter(
+    (ancienne) => ancienne.type === type && mois < ancienne.avant,
+  );
+  const [premiere] = suivantes.sort((a, b) => a.avant.localeCompare(b.avant));
+  return premiere ? positif(premiere.montant) : montantActuel(type, profil);
+}
 
 export function etatCharge(
   operations: readonly Operation[],
@@ -50,6 +67,72 @@ export function etatCharge(
     : etat('a-payer', `${mot} à payer avant le ${jour}`);
 }
 
+/** Le premier mois du commerce : celui de sa mise en place, ou de la première charge notée. */
+function moisDebut(
+  profil: ProfilBusiness,
+  operations: readonly Operation[],
+  maintenant: Date,
+): string {
+  const configure = horodatageMs(profil.configureLe);
+  const notees = operations
+    .filter(({ type, date = '' }) => (type === 'loyer' || type === 'salaire') && date >= '2000')
+    .map(({ date = '' }) => date.slice(0, 7));
+  return [moisCle(configure > 0 ? new Date(configure) : maintenant), ...notees].sort()[0]!;
+}
+
+/** Le loyer et les salaires que ce mois devait ; rien avant que le commerce existe. */
+export function chargesDuMois(
+  profil: Profil,
+  operations: readonly Operation[],
+  an: number,
+  mois: number,
+  maintenant = dateJuste(),
+): (EtatCharge & { type: TypeCharge })[] {
+  const cle = moisCle(new Date(an, mois, 1));
+  if (!profil || cle < moisDebut(profil, operations, maintenant)) return [];
+  return TYPES.map((type) => ({
+    type,
+    ...etatCharge(
+      operations,
+      type,
+      montantDu(profil, type, cle),
+      jourDe(type, profil),
+      an,
+      mois,
+      maintenant,
+    ),
+  })).filter(({ du }) => du > 0);
+}
+
+/**
+ * Ce que les charges étaient avant ce changement. Un nouveau montant vaut dès ce mois-ci ; plus élevé,
+ * il attend le suivant quand ce mois est déjà réglé, ou son jour passé : personne ne doit la différence.
+ */
+export function anciennesCharges(
+  profil: ProfilBusiness,
+  change: Charges,
+  operations: readonly Operation[],
+  maintenant = dateJuste(),
+): AncienneCharge[] {
+  const ceMois = moisCle(maintenant);
+  return TYPES.flatMap((type) => {
+    const siennes = (profil.anciennesCharges ?? []).filter((ancienne) => ancienne.type === type);
+    const montant = montantActuel(type, change);
+    if (montant === montantActuel(type, profil)) return siennes;
+    const du = montantDu(profil, type, ceMois);
+    const jour = jourDe(type, change);
+    const [an, mois] = [maintenant.getFullYear(), maintenant.getMonth()];
+    const { reste } = etatCharge(operations, type, du, jour, an, mois, maintenant);
+    const clos = (du > 0 && reste === 0) || maintenant.getDate() > jour;
+    const depuis = montant > du && clos ? decalerCleMois(ceMois, 1) : ceMois;
+    const avant = montantDu(profil, type, decalerCleMois(depuis, -1));
+    return [
+      ...siennes.filter((ancienne) => ancienne.avant < depuis),
+      { type, montant: avant, avant: depuis },
+    ];
+  });
+}
+
 export interface ChargeEnRetard {
   cle: string;
   titre: string;
@@ -68,46 +151,23 @@ export function chargesEnRetard(
   maintenant = dateJuste(),
 ): ChargeEnRetard[] {
   if (!profil?.configureLe || !operations) return [];
-  const charges: [TypeCharge, number, number][] = [];
-  if (positif(profil.loyer)) charges.push(['loyer', positif(profil.loyer), profil.jourLoyer || 5]);
-  if (profil.forme === 'employes' && positif(profil.salaires)) {
-    charges.push(['salaire', positif(profil.salaires), JOUR_SALAIRES]);
-  }
-  const debutDuMois = new Date(maintenant.getFullYear(), maintenant.getMonth(), 1);
-  const moisPasse = new Date(maintenant.getFullYear(), maintenant.getMonth() - 1, 1);
-
-  const lignes = (debut: Date, passe: boolean): ChargeEnRetard[] =>
-    charges.flatMap(([type, montant, jour]) => {
-      const [an, m] = [debut.getFullYear(), debut.getMonth()];
-      const etat = etatCharge(operations, type, montant, jour, an, m, maintenant);
-      if (etat.statut !== 'en-retard') return [];
-      const mois = dateIso(debut).slice(0, 7);
-      const nomme = `${MOTS[type][0]} ${moisAvecDe(m)} en retard : ${formatNombre(etat.reste)} à payer`;
-      const ligne = {
-        cle: `business-${type}`,
-        titre: etat.texte,
-        detail: 'Enregistrez le paiement dans Business',
-        action: 'business',
-        bouton: 'Payer',
-        ton: 'rouge',
-      } as const;
-      return [passe ? { ...ligne, cle: `${ligne.cle}-${mois}`, titre: nomme, mois } : ligne];
-    });
-
-  const ouvert = existaitAvant(profil, operations, debutDuMois);
-  return [...(ouvert ? lignes(moisPasse, true) : []), ...lignes(debutDuMois, false)];
-}
-
-/** Un commerce ouvert ce mois-ci ne doit rien pour le mois passé. */
-function existaitAvant(
-  profil: NonNullable<Profil>,
-  operations: readonly Operation[],
-  debutDuMois: Date,
-): boolean {
-  const configure = horodatageMs(profil.configureLe);
-  const premierJour = dateIso(debutDuMois);
-  return (
-    (configure > 0 && configure < debutDuMois.getTime()) ||
-    operations.some(({ date = '' }) => date >= '2000' && date < premierJour)
-  );
+  return [-1, 0].flatMap((ecart) => {
+    const debut = new Date(maintenant.getFullYear(), maintenant.getMonth() + ecart, 1);
+    const [an, m, mois] = [debut.getFullYear(), debut.getMonth(), moisCle(debut)];
+    return chargesDuMois(profil, operations, an, m, maintenant)
+      .filter(({ statut }) => statut === 'en-retard')
+      .map(({ type, texte, reste }): ChargeEnRetard => {
+        const ligne = {
+          cle: `business-${type}`,
+          titre: texte,
+          detail: 'Enregistrez le paiement dans Business',
+          action: 'business',
+          bouton: 'Payer',
+          ton: 'rouge',
+        } as const;
+        if (!ecart) return ligne;
+        const titre = `${MOTS[type][0]} ${moisAvecDe(m)} en retard : ${formatNombre(reste)} à payer`;
+        return { ...ligne, cle: `${ligne.cle}-${mois}`, titre, mois };
+      });
+  });
 }

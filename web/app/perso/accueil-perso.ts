@@ -10,7 +10,7 @@ import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
 import { plusRecent } from '@commun/regles/argent/ecritures';
 import { monSolde, totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
-import { etatCharge } from '@commun/regles/perso/charges';
+import { chargesDuMois } from '@commun/regles/perso/charges';
 import {
   type Sens,
   enteteDuJour,
@@ -73,14 +73,11 @@ export class AccueilPerso {
   /** Rien tant que les opérations manquent : un mois sans vente n'est pas un mois inconnu. */
   protected readonly commerce = calculSur([this.d.listes.operations], (ops) => {
     const profil = this.d.business();
-    const { loyer, jourLoyer } = profil ?? {};
-    const jour = jourLoyer || 5;
+    const charges = chargesDuMois(profil, ops, this.an, this.mois, this.maintenant);
     return {
       ...totauxBusiness(ops, profil, this.an, this.mois),
       creances: valeurBusiness(profil, ops).creances,
-      etatLoyer: positif(loyer)
-        ? etatCharge(ops, 'loyer', loyer, jour, this.an, this.mois, this.maintenant)
-        : null,
+      etatLoyer: charges.find(({ type }) => type === 'loyer'),
     };
   });
 

@@ -2,7 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
-import { calculSur } from '@commun/donnees/listes-suivies';
+import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { DocumentDe, DonneesDe, Ecriture } from '@commun/regles/collections';
 import {
@@ -19,6 +19,7 @@ import {
   businessConfigure,
   profilBusiness,
 } from '@commun/regles/perso/business';
+import { anciennesCharges } from '@commun/regles/perso/charges';
 import {
   type MouvementPerso,
   type SaisieMouvement,
@@ -190,6 +191,11 @@ export class DonneesPerso {
         // Un envoi d'avant, dont la réponse s'est perdue.
         if (contient(garde, champs)) return null;
         throw new ErreurApi('deja', 'Votre business est déjà en place : rouvrez la page');
+      }
+      // Une première mise en place n'a pas de passé ; un changement garde celui des charges.
+      if (garde['configureLe']) {
+        const operations = dejaLa(this.operations());
+        data.anciennesCharges = anciennesCharges({ id, ...garde }, champs, operations);
       }
       return [{ collection: 'business', id, type: 'set', merge: true, data }];
     });

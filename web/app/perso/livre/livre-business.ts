@@ -3,7 +3,7 @@ import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
-import { JOUR_SALAIRES, type TypeCharge, etatCharge } from '@commun/regles/perso/charges';
+import { chargesDuMois } from '@commun/regles/perso/charges';
 import { type TypeOperation, iconesOp } from '@commun/regles/perso/operations';
 import { positif } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -11,6 +11,8 @@ import { DonneesPerso } from '../donnees-perso';
 import { OperationsMois } from './operations-mois';
 import { ProduitsClients } from './produits-clients';
 import { VentesCredit } from './ventes-credit';
+
+const PAYER = { loyer: 'Payer le loyer', salaire: 'Payer les salaires' } as const;
 
 /** Le livre du commerce : ce qu'il a, ce que fait son mois, ce qu'on lui doit et ce qu'il doit. */
 @Component({
@@ -54,20 +56,13 @@ export class LivreBusiness {
       ...(charges ? [`autres ${this.d.nb(charges)}`] : []),
     ].join('\u00a0· ');
   });
-  protected readonly echeances = computed(() => {
-    const { loyer, jourLoyer, salaires } = this.profil() ?? {};
-    const dues: [TypeCharge, number, number, string][] = [];
-    if (positif(loyer)) dues.push(['loyer', positif(loyer), jourLoyer || 5, 'Payer le loyer']);
-    if (this.avecEmployes() && positif(salaires)) {
-      dues.push(['salaire', positif(salaires), JOUR_SALAIRES, 'Payer les salaires']);
-    }
-    return dues.map(([type, montant, jour, payer]) => ({
-      ...etatCharge(this.operations(), type, montant, jour, this.an(), this.mois()),
-      type,
-      payer,
-      icone: iconesOp[type],
-    }));
-  });
+  protected readonly echeances = computed(() =>
+    chargesDuMois(this.profil(), this.operations(), this.an(), this.mois()).map((charge) => ({
+      ...charge,
+      payer: PAYER[charge.type],
+      icone: iconesOp[charge.type],
+    })),
+  );
 
   protected readonly actions = computed(() => {
     const types: [TypeOperation, string, boolean][] = [

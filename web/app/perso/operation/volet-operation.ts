@@ -21,7 +21,7 @@ import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { dateIso } from '@commun/regles/mois/mois';
 import { caisseBusiness, effetCaisse, parProduit } from '@commun/regles/perso/bilan-business';
 import { LIMITES_BUSINESS } from '@commun/regles/perso/business';
-import { JOUR_SALAIRES, etatCharge } from '@commun/regles/perso/charges';
+import { chargesDuMois } from '@commun/regles/perso/charges';
 import {
   type SaisieOperation,
   type TypeOperation,
@@ -113,12 +113,9 @@ export class VoletOperation {
 
   /** Le loyer ou les salaires qui restent dus ; inconnu tant que les opérations manquent. */
   private readonly reste = calculSur([this.d.listes.operations], (operations) => {
-    const { loyer, jourLoyer, salaires } = this.profil() ?? {};
     const { an, mois } = this.cible();
-    const etat = (type: 'loyer' | 'salaire', du: unknown, jour: number) =>
-      etatCharge(operations, type, du, jour, an, mois, this.ouvertLe).reste;
-    if (this.type() === 'loyer') return etat('loyer', loyer, jourLoyer || 5);
-    return this.type() === 'salaire' ? etat('salaire', salaires, JOUR_SALAIRES) : 0;
+    const charges = chargesDuMois(this.profil(), operations, an, mois, this.ouvertLe);
+    return charges.find(({ type }) => type === this.type())?.reste ?? 0;
   });
   private readonly propose = computed(() => {
     const produit = this.produit();
