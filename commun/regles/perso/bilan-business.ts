@@ -1,6 +1,6 @@
 // Ce que les opérations font à un petit commerce : sa caisse, sa valeur, ses mois, ses produits, ses crédits.
 import { grouperPar } from '../grouper.ts';
-import { LIMITES_BUSINESS, type Profil } from './business.ts';
+import { LIMITES_BUSINESS, type ProduitBusiness, type Profil } from './business.ts';
 import { montantSigne, soldeMouvements } from './mouvements.ts';
 import { estACredit, type Operation, produitDe } from './operations.ts';
 import {
@@ -92,6 +92,31 @@ export function totauxBusiness(
   };
 }
 
+const unites = (operations: Operations) =>
+  operations.reduce((total, op) => total + quantiteDe(op), 0);
+
+/** Ce que les achats et les ventes notés ont ajouté au stock de départ d'un produit. */
+const entreeEnStock = (siennes: Operations) =>
+  unites(siennes.filter(({ type }) => type === 'achat')) -
+  unites(siennes.filter(({ type }) => type === 'vente'));
+
+/**
+ * Passe d'un stock de départ à ce qu'il en reste, et d'un reste compté au départ qui le rend vrai. Les
+ * deux partent des mêmes opérations.
+ */
+export function convertirStocks<P extends Pick<ProduitBusiness, 'id' | 'stock'>>(
+  produits: readonly P[],
+  operations: Operations,
+  vers: 'reste' | 'depart',
+): P[] {
+  const parId = grouperPar(operations, ({ produitId }) => produitId);
+  return produits.map((produit) => {
+    if (produit.stock == null) return produit;
+    const entree = entreeEnStock(parId.get(produit.id) ?? []);
+    return { ...produit, stock: produit.stock + (vers === 'reste' ? entree : -entree) };
+  });
+}
+
 export interface LigneProduit {
   id: string;
   nom: string;
@@ -110,12 +135,11 @@ export function parProduit(
   mois: Ouvert = null,
 ): LigneProduit[] {
   const parId = grouperPar(operations, ({ produitId }) => produitId);
-  const unites = (liste: Operations) => liste.reduce((total, op) => total + quantiteDe(op), 0);
   const lignes = (profil?.produits ?? []).map(({ id, nom, cout, stock }) => {
     const siennes = parId.get(id) ?? [];
-    const vendues = siennes.filter(({ type }) => type === 'vente');
-    const achetees = siennes.filter(({ type }) => type === 'achat');
-    const periode = vendues.filter(({ date }) => dansPeriode(date, an, mois));
+    const periode = siennes.filter(
+      ({ type, date }) => type === 'vente' && dansPeriode(date, an, mois),
+    );
     const quantite = unites(periode);
     const ventes = somme(periode);
     const coutVendu = positif(cout) * quantite;
@@ -128,7 +152,7 @@ export function parProduit(
       cout: coutVendu,
       marge,
       taux: pourcent(marge, ventes),
-      stock: stock == null ? null : positif(stock) + unites(achetees) - unites(vendues),
+      stock: stock == null ? null : nombreOuZero(stock) + entreeEnStock(siennes),
     };
   });
   return lignes.sort((a, b) => b.ventes - a.ventes || parNomFrancais(a.nom, b.nom));

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { erreurReseau } from '@commun/donnees/erreur-api';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { ProfilBusiness, SaisieBusiness } from '@commun/regles/perso/business';
+import type { OperationBusiness } from '@commun/regles/perso/operations';
 import { DonneesPerso } from '../donnees-perso';
 import { AssistantBusiness } from './assistant-business';
 
@@ -15,11 +16,15 @@ beforeEach(() => {
   vi.spyOn(window, 'scrollTo').mockImplementation(() => undefined);
 });
 
-async function monter(initial: ProfilBusiness | null = null) {
+async function monter(
+  initial: ProfilBusiness | null = null,
+  operations: readonly OperationBusiness[] = [],
+) {
   const enregistrer = vi.fn<Enregistrer>(() => Promise.resolve());
   const d = {
     devise: signal('FCFA'),
     lectureSeule: signal(false),
+    operations: signal(operations),
     enregistrerBusiness: enregistrer,
     nb: String,
     fmt: (n: number) => `${n} FCFA`,
@@ -41,7 +46,11 @@ async function monter(initial: ProfilBusiness | null = null) {
     e.taper(valeurs);
     await ecran.whenStable();
   };
-  return { e, ecran, enregistrer, fini, toucher, taper };
+  const etape = async (n: number) => {
+    e.hote.querySelectorAll<HTMLElement>('.etapes button')[n - 1]!.click();
+    await ecran.whenStable();
+  };
+  return { e, ecran, enregistrer, fini, toucher, taper, etape };
 }
 
 it('met un commerce en place ; un envoi sans réponse se refait tel quel', async () => {
@@ -88,11 +97,7 @@ it('change un commerce : un saut s’arrête à la première étape en faute', a
     produits: [produit('s', 'Sucre'), produit('a', 'Thé'), produit('b', 'Café')],
     clients: [],
   } satisfies ProfilBusiness & Partial<SaisieBusiness>;
-  const { e, ecran, enregistrer, fini, toucher, taper } = await monter(initial);
-  const etape = async (n: number) => {
-    e.hote.querySelectorAll<HTMLElement>('.etapes button')[n - 1]!.click();
-    await ecran.whenStable();
-  };
+  const { e, ecran, enregistrer, fini, toucher, taper, etape } = await monter(initial);
   await etape(4);
   await taper({ ab_b: 'the' });
   await etape(1);
@@ -114,4 +119,30 @@ it('change un commerce : un saut s’arrête à la première étape en faute', a
     false,
     initial,
   ]);
+});
+
+it('le stock se corrige par ce qu’il en reste', async () => {
+  const suivis = ['Thé', 'Lait'].map((nom) => ({ ...produit(nom, nom), stock: 24 }));
+  const initial = {
+    id: 'g',
+    configureLe: 1,
+    nom: 'Wax Awa',
+    activite: 'Couture',
+    produits: suivis,
+  };
+  const notee = (type: 'vente' | 'achat', quantite: number): OperationBusiness[] =>
+    suivis.map(({ id }) => ({ id: type + id, type, produitId: id, quantite }));
+  const { e, enregistrer, toucher, etape } = await monter(initial, [
+    ...notee('vente', 17),
+    ...notee('achat', 40),
+  ]);
+  await etape(4);
+  const stocks = [...e.hote.querySelectorAll<HTMLInputElement>('.prix label:last-child input')];
+  expect(stocks.map(({ value }) => value)).toEqual(['47', '47']);
+  stocks[0]!.value = '3';
+  stocks[0]!.dispatchEvent(new Event('input'));
+  await etape(6);
+  await toucher('Enregistrer');
+  // 24 au départ, 3 comptés : il en manque 44.
+  expect(enregistrer.mock.calls[0]![0].produits.map(({ stock }) => stock)).toEqual([-20, 24]);
 });

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { FormField, FormRoot, applyEach, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Tel } from '@commun/kit/champ-tel';
 import { marquerErreurs } from '@commun/kit/directives/erreurs-champ';
@@ -19,6 +20,7 @@ import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
+import { convertirStocks } from '@commun/regles/perso/bilan-business';
 import {
   ETAPES_BUSINESS,
   LIMITES_BUSINESS,
@@ -31,6 +33,7 @@ import {
   verifierBusiness,
   verifierEtapeBusiness,
 } from '@commun/regles/perso/business';
+import type { OperationBusiness } from '@commun/regles/perso/operations';
 import { sansAccents } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { retourTelephone } from '../../partage/retour-telephone';
@@ -48,6 +51,8 @@ const CHAMPS: Readonly<Record<string, string>> = {
 interface Saisie extends SaisieBusiness {
   /** Le profil dont elle est partie. */
   vu: ProfilBusiness | null;
+  /** Celles qui ont dit ce qu'il reste de chaque produit. */
+  operations: readonly OperationBusiness[];
 }
 
 const nomme = ({ nom }: { nom: string }): boolean => !!nom.trim();
@@ -76,7 +81,9 @@ export class AssistantBusiness {
 
   private readonly depart = computed((): Saisie => {
     const vu = this.initial();
-    return { ...businessVide(), ...vu, vu };
+    const operations = dejaLa(this.d.operations());
+    const produits = convertirStocks(vu?.produits ?? [], operations, 'reste');
+    return { ...businessVide(), ...vu, produits, vu, operations };
   });
   /** Suit le profil de la page jusqu'au premier changement. */
   protected readonly saisie = linkedSignal<Saisie, Saisie>({
@@ -96,11 +103,11 @@ export class AssistantBusiness {
   /** Tout changement de la saisie l'efface. */
   protected readonly erreur = linkedSignal({ source: this.saisie, computation: () => '' });
   protected readonly envoi = new ActionEnCours((erreur) => this.erreur.set(erreur));
-  /** Sans les lignes restées sans nom. */
+  /** Ce qui se garde : sans les lignes restées sans nom, et chaque stock revenu à son départ. */
   private readonly propre = computed((): Saisie => {
     const saisie = this.saisie();
-    const [produits, clients] = [saisie.produits.filter(nomme), saisie.clients.filter(nomme)];
-    return { ...saisie, produits, clients };
+    const produits = convertirStocks(saisie.produits.filter(nomme), saisie.operations, 'depart');
+    return { ...saisie, produits, clients: saisie.clients.filter(nomme) };
   });
 
   protected readonly etape = signal(0);
