@@ -52,6 +52,8 @@ it('une page renvoyée reçoit sa première réponse, même deux fois à la fois
   reponses.push(await inscrire({ admin: { ...visiteur, tel: '+221 76 1234567' } }));
   expect(new Set(reponses.map(({ corps }) => corps['code'])).size).toBe(1);
   expect(nombre('groupes')).toBe(avant + 1);
+  const autreMdp = await inscrire({ admin: { ...visiteur, mdp: 'tamarinier 2026' } });
+  expect([autreMdp.statut, autreMdp.corps['code']]).toEqual([409, 'deja-cree']);
   await inscrire({ t0: demande.t0 + 1 });
   await inscrire({ admin: { ...visiteur, tel: '76 765 43 21' } });
   expect(nombre('groupes')).toBe(avant + 3);

@@ -55,13 +55,23 @@ export const inscription: Methodes = {
     const { t0 } = corps;
     if (!Number.isSafeInteger(t0)) throw illisible();
     const id = `${Number(t0)}_${qui}`;
+    const uid = texte(magasin.champs(COLLECTION, id) ?? {}, 'uid');
+    if (uid && !memeCompte && !(await appel.comptes.verifierMdp(uid, valeurs.mdp))) {
+      throw new Refus(
+        409,
+        'deja-cree',
+        'Votre groupe est déjà créé, avec le premier mot de passe choisi : remettez-le ici pour continuer.',
+      );
+    }
     return magasin.transaction(() => {
       // La même page, renvoyée après une réponse perdue, ne crée pas un second groupe.
       const deja = magasin.champs(COLLECTION, id);
-      if (deja) return deja;
-      const { code } = creerGroupe(magasin, ouvrir(), groupe);
+      if (deja) return { code: deja['code'], identifiant: deja['identifiant'] };
+      const proprietaire = ouvrir();
+      const { code } = creerGroupe(magasin, proprietaire, groupe);
       const reponse = { code, identifiant };
-      magasin.ecrire([{ collection: COLLECTION, id, type: 'set', data: reponse }]);
+      const data = { ...reponse, uid: proprietaire };
+      magasin.ecrire([{ collection: COLLECTION, id, type: 'set', data }]);
       return reponse;
     });
   },
