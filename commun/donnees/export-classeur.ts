@@ -81,7 +81,7 @@ function complete<T>(source: SourceExport, liste: Liste<T>): readonly T[] {
   throw new Error('Les données du groupe ne sont pas toutes arrivées : réessayez dans un instant');
 }
 
-/** Les prêts et les tontines, que l'espace de gestion ne suit pas ; absents quand le type n'en a pas. */
+/** Les prêts et les tontines ; absents quand le type n'en propose pas, et que le groupe n'en a aucun. */
 async function lireAnnexes(
   source: SourceExport,
   groupeId: string,
@@ -91,15 +91,14 @@ async function lireAnnexes(
       await source.lireDocs<Annexe>({ collection, filtres: [['groupeId', '==', groupeId]] }),
     );
   const { prets, tontine } = source.fonctions();
-  const [listePrets, listeTontines] = await Promise.all([
-    prets ? lire('prets') : null,
-    tontine ? lire('tontines') : null,
-  ]).catch(() => {
-    throw new Error('Lecture des prêts ou de la tontine impossible : réessayez');
-  });
+  const [listePrets, listeTontines] = await Promise.all([lire('prets'), lire('tontines')]).catch(
+    () => {
+      throw new Error('Lecture des prêts ou de la tontine impossible : réessayez');
+    },
+  );
   return {
-    ...(listePrets && { prets: listePrets }),
-    ...(listeTontines && {
+    ...((prets || listePrets.length) && { prets: listePrets }),
+    ...((tontine || listeTontines.length) && {
       tontines: listeTontines.map(tontineComplete).sort((a, b) => decroissant(b.debut, a.debut)),
     }),
   };

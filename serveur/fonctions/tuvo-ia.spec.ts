@@ -119,6 +119,15 @@ it('répond avec les règles de l’application, selon le groupe', async () => {
     const apres = await texte(qui, groupe, 'Combien il me reste ?');
     expect(somme(apres) - somme(avant)).toBe(12_345);
   }
+  const caisse = () => texte('admin', groupeId, 'combien on a en caisse');
+  const toutes = await caisse();
+  const fonctions = { depenses: false, prets: false, tontine: false };
+  const types = [{ id: 'dahira', prefixe: 'DAH', nom: 'Dahira', fonctions }];
+  magasin.ecrire([{ collection: 'parametres', id: 'typesGroupe', type: 'set', data: { types } }]);
+  // Une fonction coupée ferme des pages : l'argent d'avant est toujours en caisse.
+  expect(await caisse()).toBe(toutes);
+  magasin.ecrire([{ collection: 'parametres', id: 'typesGroupe', type: 'delete' }]);
+
   const depense = { groupeId, montant: 700, date: '2026-03-02', evenement: 'Eau' };
   const avant = await texte('admin', groupeId, 'Total des dépenses du mois');
   expect(avant).toMatch(/^Les dépenses de mars 2026 font /);

@@ -312,20 +312,19 @@ export class Assistant {
 
   /** Ce que l'accueil du groupe affiche ; dans un espace personnel, le solde de ses finances. */
   #caisse(): string {
-    const { financesPerso, membres, depenses, prets, tontine } = this.#fonctions;
+    const { financesPerso, membres } = this.#fonctions;
     if (financesPerso && !membres) {
       return `Il vous reste ${formatMontant(soldeMouvements(this.#liste('financesPerso')))}.`;
     }
-    const sesPrets = prets ? this.#liste<Pret>('prets') : [];
-    const sesTontines = tontine ? this.#tontines() : [];
-    const dons = depenses ? sommeMontants(this.#liste<Entree>('entrees')) : 0;
+    const [prets, tontines] = [this.#liste<Pret>('prets'), this.#tontines()];
+    const dons = sommeMontants(this.#liste<Entree>('entrees'));
     const solde = soldeCaisse(
       this.#cotisations(),
       this.#liste('depenses'),
       this.#liste('evenements'),
       {
-        entrees: entreesCaisse(sesPrets) + entreesCaisseTontines(sesTontines) + dons,
-        sorties: sortiesCaisse(sesPrets) + sortiesCaisseTontines(sesTontines),
+        entrees: entreesCaisse(prets) + entreesCaisseTontines(tontines) + dons,
+        sorties: sortiesCaisse(prets) + sortiesCaisseTontines(tontines),
       },
     );
     return `La caisse du groupe a ${formatMontant(solde)}.`;

@@ -13,7 +13,7 @@ export interface DonneesClasseur {
   evenements: readonly Evenement[];
   /** Absentes quand le groupe n'en a aucune. */
   entrees?: readonly Entree[];
-  /** Absents quand le type du groupe n'en propose pas ; de même pour les tontines. */
+  /** Absents quand le type du groupe n'en propose pas et qu'il n'en a aucun ; de même pour les tontines. */
   prets?: readonly Pret[];
   tontines?: readonly Tontine[];
 }

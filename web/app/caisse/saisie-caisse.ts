@@ -4,11 +4,7 @@ import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-err
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { ChampsDe, Ecriture } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
-import {
-  autresListesCaisse,
-  caisseDuGroupe,
-  suivrePretsEtTontines,
-} from '../etat/gestion/autres-mouvements';
+import { autresListesCaisse, caisseDuGroupe } from '../etat/gestion/autres-mouvements';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
 
 const ERREUR_MS = 4_000;
@@ -26,7 +22,7 @@ export class SaisieCaisse {
   readonly caisse = caisseDuGroupe();
   /** Celles que le serveur refuse. */
   private readonly refusees = computed(() =>
-    [...this.g.listes.essentielles, ...this.autresListes()].filter((liste) => liste.erreur()),
+    [...this.g.listes.essentielles, ...this.autresListes].filter((liste) => liste.erreur()),
   );
   readonly refusee = computed(() => this.refusees().length > 0);
 
@@ -35,7 +31,6 @@ export class SaisieCaisse {
   private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    suivrePretsEtTontines();
     inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
   }
 

@@ -124,7 +124,7 @@ export class PretsGestion {
   protected readonly nombre = formatNombre;
 
   constructor() {
-    this.store.suivre(() => (this.g.fonctions().prets ? this.g.groupeId() : null));
+    this.store.suivre(this.g.groupeId);
   }
 
   protected ouvrir(id: string): void {

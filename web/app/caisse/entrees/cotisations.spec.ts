@@ -25,13 +25,20 @@ class FausseFiche implements OnInit {
 it('le guide prépare une autre saisie par-dessus une fiche ouverte, du même membre ou non : une neuve la remplace', async () => {
   const liste = listeTenue([]);
   const g = {
-    listes: { cotisations: liste, membres: liste, depenses: liste, evenements: liste },
+    listes: {
+      cotisations: liste,
+      membres: liste,
+      depenses: liste,
+      evenements: liste,
+      entrees: liste,
+    },
     fonctions: signal({ depenses: false }),
     groupe: signal({ id: 'g' }),
     groupeId: signal('g'),
     debutAnnee: signal(0),
     cotisations: liste.docs,
     evenements: liste.docs,
+    entrees: liste.docs,
     recusContestes: liste.docs,
     membres: liste.docs,
     membresTous: liste.docs,

@@ -85,6 +85,7 @@ export class Cotisations {
 
   protected readonly gestion = !this.g.lectureSeuleRole;
   protected readonly admin = computed(() => this.g.estAdmin && !this.g.lectureSeule());
+  /** De nouvelles ; celles d'avant comptent toujours. */
   protected readonly avecEntrees = computed(() => this.g.fonctions().depenses);
   protected readonly libAjout = computed(() =>
     this.avecEntrees() ? 'Nouvelle entrée' : 'Cotiser',
@@ -92,10 +93,12 @@ export class Cotisations {
 
   // ——— Les listes : sans l'une d'elles, tous les totaux seraient faux
 
-  protected readonly avec = computed(() => {
-    const { membres, depenses, evenements, entrees } = this.g.listes;
-    return [membres, depenses, evenements, ...(this.avecEntrees() ? [entrees] : [])];
-  });
+  protected readonly avec = [
+    this.g.listes.membres,
+    this.g.listes.depenses,
+    this.g.listes.evenements,
+    this.g.listes.entrees,
+  ];
   private readonly cots = computed(() => dejaLa(this.g.cotisations()));
   protected readonly actifs = computed(() => dejaLa(this.g.membres()));
   /** Toutes les fiches, et les administrateurs qui n'en ont pas. */
@@ -108,7 +111,7 @@ export class Cotisations {
     journalEntrees({
       cotisations: this.cots(),
       evenements: dejaLa(this.g.evenements()),
-      entrees: (this.avecEntrees() && this.g.entrees()) || [],
+      entrees: dejaLa(this.g.entrees()),
       membres: this.tous(),
       natures: lireNatures(this.g.groupe()?.naturesEntree),
       debut: this.g.debutAnnee(),

@@ -16,7 +16,7 @@ it('ne prend pas une liste qui manque pour une caisse vide', async () => {
     return [...vue.textes('[aria-pressed="true"]'), ...vue.textes('.w-total b')];
   };
 
-  tenue.remplir({ cotisations: [{ id: 'c', montant: 700 }] });
+  tenue.remplir({ cotisations: [{ id: 'c', montant: 700 }], prets: [], tontines: [] });
   expect(lu()).toEqual(['Dons', 'Chargement…']);
   tenue.refuser('entrees');
   expect(lu()).toEqual(['Dons', 'Chargement impossible']);

@@ -45,7 +45,9 @@ export class EfEntrees {
   private readonly dialogues = inject(Dialogues);
   protected readonly suppression = new SuppressionCaisse();
 
-  protected readonly gestion = computed(() => !this.g.lectureSeuleRole && !this.g.lectureSeule());
+  protected readonly ajout = computed(
+    () => this.g.fonctions().depenses && !this.g.lectureSeuleRole && !this.g.lectureSeule(),
+  );
   protected readonly admin = computed(() => this.g.estAdmin && !this.g.lectureSeule());
   protected readonly nouvelle = signal(false);
   protected readonly nombre = formatNombre;

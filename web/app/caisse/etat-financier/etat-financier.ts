@@ -23,7 +23,7 @@ import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/eve
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { pluriel } from '@commun/regles/textes/pluriel';
-import { autresListesCaisse, suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';
+import { autresListesCaisse } from '../../etat/gestion/autres-mouvements';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { VoletEvenement } from '../../evenements/volet/volet-evenement';
@@ -68,17 +68,16 @@ export class EtatFinancier {
   private readonly autresListes = autresListesCaisse();
   protected readonly avec = computed(() => {
     const { depenses, evenements, membres } = this.g.listes;
-    return [depenses, evenements, membres, ...this.autresListes()];
+    return [depenses, evenements, membres, ...this.autresListes];
   });
   private readonly complet = computed(() =>
     [this.g.listes.cotisations, ...this.avec()].every(estConnue),
   );
 
   private readonly mouvements = computed(() => {
-    const { prets, tontine } = this.g.fonctions();
     const autres = mouvementsAutres({
-      tontines: tontine ? this.tontines.tontines() : [],
-      prets: prets ? this.prets.prets() : [],
+      tontines: this.tontines.tontines(),
+      prets: this.prets.prets(),
       entrees: this.g.entrees(),
       natures: lireNatures(this.g.groupe()?.naturesEntree),
     });
@@ -119,10 +118,6 @@ export class EtatFinancier {
   protected readonly exportation = new ExportGroupe();
   protected readonly exportPossible = computed(() => this.complet() && !this.exportation.enCours());
   protected readonly nombre = formatNombre;
-
-  constructor() {
-    suivrePretsEtTontines();
-  }
 
   protected fermerEvenement(dit: string | null): void {
     this.evenement.set(null);

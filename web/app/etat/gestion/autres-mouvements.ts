@@ -6,8 +6,13 @@ import { type AutresMouvements, soldeCaisse } from '@commun/regles/argent/caisse
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { EspaceGestion } from './espace-gestion';
 
-/** Les listes d'argent que ce groupe utilise en plus des cotisations, des dépenses et des événements. */
-export function autresListesCaisse(): Signal<Suivie[]> {
+/**
+ * Les listes d'argent du groupe, en plus des cotisations, des dépenses et des événements. Toutes, même
+ * quand son type coupe la fonction : ce qui est passé par la caisse y reste compté. Suivies tant que
+ * l'écran en construction vit.
+ */
+export function autresListesCaisse(): readonly Suivie[] {
+  suivrePretsEtTontines();
   const espace = inject(EspaceGestion);
   const prets = inject(PretsGroupe);
   const tontines = inject(TontinesGroupe);
@@ -15,23 +20,19 @@ export function autresListesCaisse(): Signal<Suivie[]> {
   const duGroupe = (liste: Suivie & { groupeId: Signal<string | null> }): Suivie => ({
     erreur: liste.erreur,
     reessayer: liste.reessayer,
-    docs: computed(() => (liste.groupeId() === espace.groupeId() ? liste.docs() : undefined)),
+    docs: computed(() => {
+      // Un compte sans groupe n'a rien en caisse, et on le sait.
+      if (espace.groupe() === null) return [];
+      return liste.groupeId() === espace.groupeId() ? liste.docs() : undefined;
+    }),
   });
-  const [listePrets, listeTontines] = [duGroupe(prets), duGroupe(tontines)];
-  return computed(() => {
-    const utilise = espace.fonctions();
-    return [
-      ...(utilise.depenses ? [espace.listes.entrees] : []),
-      ...(utilise.prets ? [listePrets] : []),
-      ...(utilise.tontine ? [listeTontines] : []),
-    ];
-  });
+  return [espace.listes.entrees, duGroupe(prets), duGroupe(tontines)];
 }
 
 /**
  * L'argent de la caisse qui ne vient ni des cotisations, ni des événements, ni des dépenses.
- * `undefined` tant qu'une liste que le groupe utilise n'a pas répondu, ou a été refusée : la caisse
- * n'est alors pas connue. À appeler pendant la construction d'un écran.
+ * `undefined` tant qu'une liste n'a pas répondu, ou a été refusée : la caisse n'est alors pas connue. À
+ * appeler pendant la construction d'un écran.
  */
 export function autresMouvementsCaisse(): Signal<Required<AutresMouvements> | undefined> {
   const espace = inject(EspaceGestion);
@@ -39,7 +40,7 @@ export function autresMouvementsCaisse(): Signal<Required<AutresMouvements> | un
   const tontines = inject(TontinesGroupe);
   const listes = autresListesCaisse();
   return computed(() => {
-    if (!listes().every(estConnue)) return undefined;
+    if (!listes.every(estConnue)) return undefined;
     return {
       entrees: prets.entreesCaisse() + tontines.entreesCaisse() + sommeMontants(espace.entrees()),
       sorties: prets.sortiesCaisse() + tontines.sortiesCaisse(),
@@ -58,9 +59,9 @@ export function caisseDuGroupe(): Signal<number | undefined> {
   return computed(() => autres() && solde());
 }
 
-/** Suit les prêts et les tontines du groupe ouvert, s'il en a, tant que l'écran en construction vit. */
+/** Suit les prêts et les tontines du groupe ouvert, tant que l'écran en construction vit. */
 export function suivrePretsEtTontines(): void {
-  const { fonctions, groupeId } = inject(EspaceGestion);
-  inject(PretsGroupe).suivre(() => (fonctions().prets ? groupeId() : null));
-  inject(TontinesGroupe).suivre(() => (fonctions().tontine ? groupeId() : null));
+  const { groupeId } = inject(EspaceGestion);
+  inject(PretsGroupe).suivre(groupeId);
+  inject(TontinesGroupe).suivre(groupeId);
 }

@@ -112,7 +112,7 @@ export class EspaceGestion implements SourceRecus {
 
   // ——— Ses listes
 
-  readonly listes = new ListesGroupe(this.ouvert, () => this.fonctions().depenses);
+  readonly listes = new ListesGroupe(this.ouvert);
   readonly pret = this.listes.pret;
   readonly erreur = this.listes.erreur;
   /** Toutes les fiches du groupe, parties et désactivées comprises. */

@@ -48,7 +48,7 @@ export class ListesGroupe {
   /** Pourquoi l'une manque : ses sommes ne valent rien. */
   readonly erreur = computed(() => this.ouvert.erreur() ?? premiereErreur(this.essentielles));
 
-  constructor(ouvert: GroupeOuvert, avecEntrees: () => boolean) {
+  constructor(ouvert: GroupeOuvert) {
     this.ouvert = ouvert;
     this.groupes = ouvert.liste;
     this.membresTous = ouvert.suivre('members');
@@ -66,7 +66,7 @@ export class ListesGroupe {
     this.depenses = ouvert.suivre('depenses');
     this.evenements = ouvert.suivre('evenements');
     this.affiches = ouvert.suivre('affichesEvenements');
-    this.entrees = signee(ouvert.suivre('entrees', avecEntrees));
+    this.entrees = signee(ouvert.suivre('entrees'));
     this.commissions = ouvert.suivre('commissions');
     this.journal = signee(ouvert.suivre('journal', this.journalDemande));
     this.envois = ouvert.suivre('messagesEnvoyes');

@@ -21,6 +21,7 @@ import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { MesGroupes } from '../../partage/mes-groupes';
 import { MDP_OUBLIES } from '../../etat/gestion/attentes';
+import { suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 /** Ce qui attend les responsables du groupe ouvert, compté sur ses listes. */
@@ -180,9 +181,6 @@ export class ComptesAFaire {
   }
 
   constructor() {
-    const si = (fonction: 'prets' | 'tontine') => () =>
-      this.g.fonctions()[fonction] ? this.g.groupeId() : null;
-    this.pretsGroupe.suivre(si('prets'));
-    this.tontinesGroupe.suivre(si('tontine'));
+    suivrePretsEtTontines();
   }
 }

@@ -100,7 +100,7 @@ export class AccueilGestion {
   /** Sans elles, des montants restent « … ». */
   private readonly autresListes = autresListesCaisse();
   protected readonly complements = computed(() => [
-    ...this.autresListes(),
+    ...this.autresListes,
     this.g.paiements.enAttente,
   ]);
 
@@ -149,7 +149,6 @@ export class AccueilGestion {
     // Ce retard est celui des tours : les cotisations échues n'en disent rien.
     return enRetard === null ? synthese : { ...synthese, enRetard, manque: 0 };
   });
-  // Sans la fonction « dépenses », cette liste est vide, et connue.
   protected readonly legende = calculSur([this.g.listes.entrees], (entrees) =>
     repartitionAnnee(this.cots(), this.evs(), this.deps(), entrees, this.jour()),
   );

@@ -82,6 +82,6 @@ export class CartePretsGestion {
   );
 
   constructor() {
-    this.store.suivre(() => (this.g.fonctions().prets ? this.g.groupeId() : null));
+    this.store.suivre(this.g.groupeId);
   }
 }

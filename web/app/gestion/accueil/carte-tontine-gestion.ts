@@ -48,7 +48,7 @@ export class CarteTontineGestion {
   });
 
   constructor() {
-    this.store.suivre(() => (this.g.fonctions().tontine ? this.g.groupeId() : null));
+    this.store.suivre(this.g.groupeId);
   }
 
   private montrer(tontine: Tontine, place: number) {

@@ -80,7 +80,7 @@ export class TontineGestion {
   private readonly demande = signal<(() => void) | null>(null);
 
   constructor() {
-    this.store.suivre(() => (this.g.fonctions().tontine ? this.g.groupeId() : null));
+    this.store.suivre(this.g.groupeId);
     surParametreUrl('creer', () => this.creer());
     surParametreUrl('t', (id, parametres) =>
       this.demande.set(() => (parametres.get('modifier') ? this.modifier(id) : this.ouvrir(id))),
