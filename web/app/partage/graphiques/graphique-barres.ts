@@ -42,7 +42,9 @@ const PLACE_MONTANT = 64;
             <title>{{ b.titre }}</title>
           </rect>
           @if (b.valeur) {
-            <text class="valeur" [attr.x]="b.centre" [attr.y]="b.y - 8">{{ b.valeur }}</text>
+            <text class="valeur" [class.serre]="d.serre" [attr.x]="b.centre" [attr.y]="b.y - 8">
+              {{ b.valeur }}
+            </text>
           }
           <text class="mois" [attr.x]="b.centre" [attr.y]="taille().hauteur - 8">
             {{ b.court }}
@@ -68,13 +70,14 @@ export class GraphiqueBarres {
     if (!cadre) return null;
     const avance = this.avance();
     const place = cadre.w / serie.length;
+    const serre = place < PLACE_MONTANT;
     const largeur = Math.min(place / 2, LARGEUR_MAX);
     const barres = serie.map(({ a, nom, court, cot }, i) => {
       const vide = cot <= 0;
       const pleine = Math.max(cadre.haut(cot), HAUTEUR_MIN) * avance;
       const hauteur = vide ? cadre.h : Math.max(0, pleine);
       const centre = cadre.gauche + i * place + place / 2;
-      const montant = place < PLACE_MONTANT ? montantCourt(cot) : formatNombre(cot);
+      const montant = serre ? montantCourt(cot) : formatNombre(cot);
       return {
         cle: `${a}-${nom}`,
         vide,
@@ -89,6 +92,6 @@ export class GraphiqueBarres {
         titre: `${nom} ${a} : ${vide ? 'aucune cotisation' : `${formatNombre(cot)} FCFA`}`,
       };
     });
-    return { cadre, barres };
+    return { cadre, barres, serre };
   });
 }
