@@ -1,6 +1,9 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { groupeParCode } from './annuaire.ts';
-import { ouvrirBanc, type Banc } from './banc.ts';
+import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
+import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
+import { hacherMdp } from './comptes.ts';
+import { mdpActuelJuste, reconnaitre } from './connexion.ts';
 import { creerGroupe } from './creation-groupe.ts';
 import { Refus } from './refus.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
@@ -154,7 +157,7 @@ it('mille pages ouvertes à tous, et une place rendue se reprend', async () => {
 });
 
 it('les mots de passe se hachent à tour de rôle, et l’attente a une fin', async () => {
-  const aSonTour = tourDeRole(2, 3, () => new Error('complet'));
+  const { faire: aSonTour } = tourDeRole(2, 3, () => new Error('complet'));
   let [ensemble, plus] = [0, 0];
   const travail = async () => {
     plus = Math.max(plus, ++ensemble);
@@ -171,6 +174,23 @@ it('les mots de passe se hachent à tour de rôle, et l’attente a une fin', as
   const echec = aSonTour(() => Promise.reject(new Error('panne')));
   await expect(echec).rejects.toThrow('panne');
   expect(await Promise.all([essayer(), essayer()])).toEqual(['fait', 'fait']);
+});
+
+it('un mot de passe que le serveur n’a pas eu le temps de lire n’est pas un essai', async () => {
+  const { serveur } = banc;
+  const uid = DEMO.superviseur;
+  const devant = HACHAGES_MAX + HACHAGES_EN_ATTENTE_MAX;
+  const attendent = Array.from({ length: devant }, () => hacherMdp('x'));
+  const groupe = { id: groupeId };
+  const essais = Array.from({ length: 12 }, () => [
+    mdpActuelJuste(serveur, uid, MDP_ESSAI),
+    reconnaitre(serveur, groupe, 'lui', [{ id: uid }], MDP_ESSAI),
+  ]);
+  const refus = await Promise.all(essais.flat().map((e) => e.catch((r: Refus) => r.statut)));
+  expect(new Set(refus)).toEqual(new Set([503]));
+  await Promise.all(attendent);
+  expect(await mdpActuelJuste(serveur, uid, MDP_ESSAI)).toBe(true);
+  expect(await reconnaitre(serveur, groupe, 'lui', [{ id: uid }], MDP_ESSAI)).toBeTruthy();
 });
 
 it('entrer ne lit pas tous les groupes : leur matricule est indexé', () => {

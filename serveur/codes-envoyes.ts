@@ -4,7 +4,7 @@ import { LONGUEUR_CODE } from '../commun/regles/acces/acces.ts';
 import type { Champs } from '../commun/regles/documents.ts';
 import { NOM_PRODUIT } from '../commun/regles/produit.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
-import { hacherMdp, mdpCorrespond } from './comptes.ts';
+import { exigerTempsDeLire, hacherMdp, mdpCorrespond } from './comptes.ts';
 import type { Outils } from './fonction.ts';
 import type { Limiteur } from './limiteur.ts';
 import type { Magasin } from './magasin.ts';
@@ -54,6 +54,7 @@ export async function envoyerCodes(
   envois: readonly CodeAEnvoyer[],
   { appareil }: { appareil?: string | undefined } = {},
 ): Promise<string> {
+  exigerTempsDeLire();
   limiteur.essayer(
     envois.map(({ a }) => cleEnvoi(a, appareil)),
     MAX_ENVOIS,
@@ -94,6 +95,7 @@ export async function verifierCode(
   if (garde.essais >= MAX_ESSAIS) {
     throw new Refus(429, 'code-epuise', 'Trop de codes faux : demandez un nouveau code.');
   }
+  exigerTempsDeLire();
   // Compté avant d'être comparé : cent envois à la fois ne font pas cent essais.
   const data = { essais: garde.essais + 1 };
   magasin.ecrire([{ collection: COLLECTION, id: ref, type: 'update', data }]);

@@ -2,7 +2,7 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { COLLECTION_REGLAGES } from '../commun/regles/acces/regles-compte.ts';
 import { ESSAIS_CODE_MAX } from '../commun/regles/acces/verrou.ts';
-import { hacherMdp, mdpCorrespond } from './comptes.ts';
+import { exigerTempsDeLire, hacherMdp, mdpCorrespond } from './comptes.ts';
 import type { Magasin } from './magasin.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
@@ -31,6 +31,7 @@ export async function essayerCode(magasin: Magasin, uid: string, code: string): 
   const garde = codeGarde(magasin, uid);
   if (!garde) return { aucun: true };
   if (garde.essais >= ESSAIS_CODE_MAX) return { bloque: true };
+  exigerTempsDeLire();
   // Compté avant d'être comparé : cent envois à la fois ne font pas cent essais.
   const essais = garde.essais + 1;
   compter(magasin, uid, essais);

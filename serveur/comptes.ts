@@ -45,11 +45,13 @@ export interface Compte {
 }
 
 const calculer = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
-const aSonTour = tourDeRole(HACHAGES_MAX, HACHAGES_EN_ATTENTE_MAX, () => {
+const hachages = tourDeRole(HACHAGES_MAX, HACHAGES_EN_ATTENTE_MAX, () => {
   return new Refus(503, 'unavailable', 'Trop de connexions à la fois : réessayez dans un instant');
 });
 const hacher = (mdp: string, sel: Buffer) =>
-  aSonTour(() => calculer(normaliser(mdp), sel, 32, reglages));
+  hachages.faire(() => calculer(normaliser(mdp), sel, 32, reglages));
+/** À appeler avant de compter un essai : celui que le serveur n'a pas le temps de lire n'en est pas un. */
+export const exigerTempsDeLire = hachages.exigerPlace;
 let reglages: ScryptOptions = {};
 
 /**

@@ -5,7 +5,7 @@ import { chercherPersonnes, estArchive, groupeParCode } from './annuaire.ts';
 import { appareilsConnus, estConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
-import type { Comptes, SessionOuverte } from './comptes.ts';
+import { exigerTempsDeLire, type Comptes, type SessionOuverte } from './comptes.ts';
 import { noterInconnu, questionsEpuisees, verifierQuestions } from './freins.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
@@ -120,6 +120,7 @@ export async function reconnaitre(
   const retenues = personnes.filter((p) => limiteur.epuise(siens(p)));
   const joignables = personnes.filter((p) => !retenues.includes(p));
   const essais = personnes.length ? joignables.map(siens) : [essaisDe(inconnu)];
+  exigerTempsDeLire();
   limiteur.essayer(essais);
   let refus: Refus | null = null;
   for (const personne of joignables) {
@@ -186,6 +187,7 @@ export async function mdpActuelJuste(
   mdp: string,
 ): Promise<boolean> {
   const essais = `redire/${uid}`;
+  exigerTempsDeLire();
   limiteur.essayer([essais]);
   const juste = await comptes.verifierMdp(uid, mdp);
   if (juste) limiteur.oublier(essais);

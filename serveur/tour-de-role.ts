@@ -2,9 +2,13 @@
 export function tourDeRole(max: number, attenteMax: number, complet: () => Error) {
   const attendent: (() => void)[] = [];
   let enCours = 0;
-  return async <T>(travail: () => Promise<T>): Promise<T> => {
+  /** Refuse quand un travail de plus n'aurait pas de place. */
+  const exigerPlace = () => {
+    if (enCours >= max && attendent.length >= attenteMax) throw complet();
+  };
+  const faire = async <T>(travail: () => Promise<T>): Promise<T> => {
+    exigerPlace();
     if (enCours < max) enCours++;
-    else if (attendent.length >= attenteMax) throw complet();
     // Celui qui finit donne sa place : personne ne la prend entre-temps.
     else await new Promise<void>((venir) => attendent.push(venir));
     try {
@@ -15,4 +19,5 @@ export function tourDeRole(max: number, attenteMax: number, complet: () => Error
       else enCours--;
     }
   };
+  return { faire, exigerPlace };
 }

@@ -60,8 +60,10 @@ it('un refus se rend aussi, sans recompter l’essai ; une panne se refait ; une
   const corrige = envois.faire('code', { ...corps, mdp: 'juste' }, AWA, () => 'fait');
   expect(await corrige).toBe('fait');
   const panne = { ...corps, envoiId: 'autre-cle' };
-  const tomber = () => Promise.reject(new Error('panne'));
-  await envois.faire('code', panne, AWA, tomber).catch(() => undefined);
+  for (const erreur of [new Error('panne'), new Refus(503, 'unavailable', 'Réessayez')]) {
+    const tomber = () => Promise.reject(erreur);
+    await expect(envois.faire('code', panne, AWA, tomber)).rejects.toBe(erreur);
+  }
   expect(await envois.faire('code', panne, AWA, () => 'fait')).toBe('fait');
 });
 

@@ -133,8 +133,8 @@ export class Envois {
         this.#garder(id, { ...trace, reponse: recue });
       return recue;
     } catch (erreur) {
-      // Une panne n'a rien décidé : le prochain essai refait le travail.
-      if (erreur instanceof Refus) trace.refuse = true;
+      // Une panne, ou trop de monde à la fois, n'a rien décidé : le prochain essai refait le travail.
+      if (erreur instanceof Refus && erreur.statut < 500) trace.refuse = true;
       else this.#recentes.delete(id);
       throw erreur;
     }
