@@ -25,8 +25,11 @@ export const CORPS_PREUVE_MAX = 300 * 1024;
 export const FLUX_MAX = 50;
 /** Les flux ouverts à tous, ensemble : toute une ville partage parfois une adresse. */
 export const FLUX_PUBLICS_MAX = 1000;
-/** Les listes et documents qu'un compte suit, tous ses onglets et appareils ensemble. */
-export const SUIVIS_MAX = 1000;
+/**
+ * Les listes et documents qu'un compte suit. Sur une mauvaise ligne, ses flux perdus restent ouverts un
+ * quart d'heure : tous y tiennent avec leurs listes, et le plus ancien part avant qu'une liste se refuse.
+ */
+export const SUIVIS_MAX = 40 * FLUX_MAX;
 /** Parmi elles, celles qui repartent entières à chaque changement : aucun écran n'en a. */
 export const ENTIERES_MAX = 4;
 /**

@@ -201,8 +201,16 @@ it('le plus ancien de 50 flux laisse sa place, et seulement chez ce compte', asy
   ouvrir(DEMO.tresoriere);
   const siens = Array.from({ length: 51 }, () => ouvrir(DEMO.membre));
   expect(tempsReel.ouverts).toBe(51);
-  const [premier] = siens;
+  const [premier, ...restent] = siens;
   expect([(await premier!.suivant())?.nom, await premier!.suivant()]).toEqual(['pret', null]);
+  // Perdus sur une mauvaise ligne, ils n'ôtent pas ses listes au dernier.
+  const qui = Appelant.titulaire(magasin, DEMO.membre);
+  for (const flux of restent) {
+    const id = (await flux.suivant())?.data['flux'];
+    const suivre = (ab: number) =>
+      tempsReel.abonner(id, `a${ab}`, { collection: 'members', id: DEMO.membre }, qui);
+    for (let ab = 0; ab < 30; ab++) suivre(ab);
+  }
   tempsReel.fermer();
 });
 
