@@ -25,8 +25,8 @@ export const unMotif =
 
 /** L'id d'un document, qui peut entrer dans un autre id. */
 export const unId = unMotif(/^[\w-]{1,64}$/);
-/** AAAA-MM-JJ, depuis 2000 : une année tapée en deux chiffres sortirait des comptes. */
-export const unJour = unMotif(/^[2-9]\d{3}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/);
+/** AAAA-MM-JJ, depuis 1990 : une année tapée en deux chiffres sortirait des comptes. */
+export const unJour = unMotif(/^(199\d|[2-9]\d{3})-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/);
 /** AAAA-MM. */
 export const unMois = unMotif(/^\d{4}-(0[1-9]|1[0-2])$/);
 

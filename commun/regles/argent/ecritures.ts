@@ -2,10 +2,13 @@
 import { msHorodatage } from '../documents.ts';
 import { lireMontant } from './montants.ts';
 
+/** La première année où de l'argent se date. */
+export const PREMIERE_ANNEE = 1990;
+
 /** Une année tapée en deux chiffres date l'argent de l'an 26 : aucun compte ne le montrerait plus. */
 export function erreurAnnee(date: string): string | null {
   const annee = Number(date.slice(0, 4));
-  return date && annee < 2000 ? `Vérifiez l'année : ${annee}` : null;
+  return date && annee < PREMIERE_ANNEE ? `Vérifiez l'année : ${annee}` : null;
 }
 
 export function sommeMontants(liste?: readonly { montant?: unknown }[] | null): number {

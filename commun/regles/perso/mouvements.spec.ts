@@ -116,7 +116,7 @@ it.each([
   ['un montant à virgule', { montant: 1.5 }, 'Montant invalide'],
   ['la catégorie de l’autre sens', { categorie: 'Alimentation' }, 'Choisissez une catégorie'],
   ['sans date', { date: '' }, 'Indiquez la date'],
-  ['avant 2000', { date: '1999-12-31' }, 'Date invalide'],
+  ['avant 1990', { date: '1989-12-31' }, 'Date invalide'],
   ['au-delà d’un an', { date: '2028-02-12' }, 'Date invalide'],
   ['un an après, à minuit', { date: '2028-02-11' }, null],
   ['un libellé trop long', { libelle: 'a'.repeat(81) }, 'Libellé : 80 caractères au plus'],

@@ -1,4 +1,5 @@
 // Les nombres, les textes et les dates de l'espace personnel. Une date illisible n'est dans aucune période.
+import { PREMIERE_ANNEE } from '../argent/ecritures.ts';
 import { lireMontant as nombreOuZero } from '../argent/montants.ts';
 import { JOUR_MS } from '../mois/durees.ts';
 import { MOIS } from '../mois/mois.ts';
@@ -36,9 +37,9 @@ export function dansPeriode(texte: string | null | undefined, an?: Ouvert, mois?
   return date !== null && (an == null || date.a === an) && (mois == null || date.m === mois);
 }
 
-/** De 2000 à un an après maintenant. */
+/** De 1990 à un an après maintenant. */
 export function dateAdmise({ a, m, j }: JourLu, maintenant: number): boolean {
-  return a >= 2000 && new Date(a, m, j).getTime() <= maintenant + 366 * JOUR_MS;
+  return a >= PREMIERE_ANNEE && new Date(a, m, j).getTime() <= maintenant + 366 * JOUR_MS;
 }
 
 /** « de mai », « d'avril » */
