@@ -315,7 +315,7 @@ it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
       creer('rappelsEnvois', 'envoi1', {
         groupeId: g,
         groupeNom: 'Dahira',
-        logo: null,
+        logo: 'https://exemple.sn/logo.png',
         image: PNG,
         evenementId: null,
         creeLe: heure,
@@ -362,7 +362,7 @@ it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
         montant: 10,
         categorie: 'Business',
         libelle: '',
-        date: '2026-03-10',
+        date: '1990-01-01',
         par: DEMO.perso,
         createdAt: heure,
         lien: 'op1',

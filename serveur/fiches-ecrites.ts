@@ -312,7 +312,8 @@ const FICHES: Readonly<Record<string, Readonly<Record<string, Forme>>>> = {
   rappelsEnvois: {
     groupeId: unId,
     groupeNom: unTexte(),
-    logo: uneImage(LOGO_MAX),
+    // Celui du groupe le remplace, même gardé autrefois sous une autre forme.
+    logo: unTexte(LOGO_MAX),
     par: unId,
     image: uneImage(AFFICHE_MAX),
     evenementId: unId,
