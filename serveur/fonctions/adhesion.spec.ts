@@ -67,9 +67,10 @@ test('le code reçu sur WhatsApp ouvre le compte, qui entre aussitôt', async ()
     mdpProvisoire: false,
   });
   expect(groupe()['adhesion']).toMatchObject({ inscrits: 1 });
-  expect((await lien('inscrire', { preuve, mdp: 'autre-mot-2' })).corps).toMatchObject({
-    code: 'deja-membre',
-  });
+  const deviner = () => lien('inscrire', { preuve, mdp: 'autre-mot-2' });
+  expect((await deviner()).corps['code']).toBe('deja-membre');
+  for (let essai = 1; essai < 10; essai++) await deviner();
+  expect((await deviner()).statut).toBe(429);
 });
 
 test('sans code, le compte attend qu’un responsable l’accepte', async () => {

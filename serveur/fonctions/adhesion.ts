@@ -32,6 +32,7 @@ import { lireGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
+import { mdpActuelJuste } from '../connexion.ts';
 import { exigerHumain } from '../freins.ts';
 import { unEntier, unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
@@ -112,7 +113,7 @@ export const adhesion = parAction({
       exigerPreuve(appel, lienId, candidat, texte(corps, 'preuve'));
       // La première réponse s'est perdue : le compte est déjà là, avec ce mot de passe.
       const deja = parNumero(magasin, groupe, candidat);
-      if (deja && (await comptes.verifierMdp(deja.id, mdp))) return inscrit;
+      if (deja && (await mdpActuelJuste(appel, deja.id, mdp))) return inscrit;
     } else exigerHumain(appel);
     const erreur = erreurMotDePasse(mdp, { prenom: candidat.prenom, identifiant: candidat.tel });
     if (erreur) throw new Refus(400, 'mdp-refuse', erreur);

@@ -52,8 +52,11 @@ it('une page renvoyée reçoit sa première réponse, même deux fois à la fois
   reponses.push(await inscrire({ admin: { ...visiteur, tel: '+221 76 1234567' } }));
   expect(new Set(reponses.map(({ corps }) => corps['code'])).size).toBe(1);
   expect(nombre('groupes')).toBe(avant + 1);
-  const autreMdp = await inscrire({ admin: { ...visiteur, mdp: 'tamarinier 2026' } });
-  expect([autreMdp.statut, autreMdp.corps['code']]).toEqual([409, 'deja-cree']);
+  const autreMdp = () => inscrire({ admin: { ...visiteur, mdp: 'tamarinier 2026' } });
+  expect((await autreMdp()).corps['code']).toBe('deja-cree');
+  // Le premier mot de passe ne se devine pas non plus par ici.
+  for (let essai = 1; essai < 10; essai++) await autreMdp();
+  expect((await autreMdp()).statut).toBe(429);
   await inscrire({ t0: demande.t0 + 1 });
   await inscrire({ admin: { ...visiteur, tel: '76 765 43 21' } });
   expect(nombre('groupes')).toBe(avant + 3);

@@ -17,6 +17,7 @@ import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import { estFiche } from '../champs.ts';
 import { hacherMdp } from '../comptes.ts';
+import { mdpActuelJuste } from '../connexion.ts';
 import { compteTenu, creerGroupe, lireGroupeDemande } from '../creation-groupe.ts';
 import { exigerHumain } from '../freins.ts';
 import { texte } from '../lecture.ts';
@@ -56,7 +57,7 @@ export const inscription: Methodes = {
     if (!Number.isSafeInteger(t0)) throw illisible();
     const id = `${Number(t0)}_${qui}`;
     const uid = texte(magasin.champs(COLLECTION, id) ?? {}, 'uid');
-    if (uid && !memeCompte && !(await appel.comptes.verifierMdp(uid, valeurs.mdp))) {
+    if (uid && !memeCompte && !(await mdpActuelJuste(appel, uid, valeurs.mdp))) {
       throw new Refus(
         409,
         'deja-cree',
