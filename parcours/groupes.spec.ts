@@ -56,6 +56,8 @@ function ouvrirEnTontine(serveur: ServeurEssai): string {
   const { prenom, nom, tel } = serveur.magasin.champs('members', DEMO.superviseur) ?? {};
   const groupeId = GROUPES.tontine.id;
   serveur.ecrire('members', AUTRE, { groupeId, prenom, nom, tel, indicatif: '221' });
+  // Il n'a encore reçu de code nulle part.
+  serveur.ecrire('contactsProuves', DEMO.superviseur, { contacts: [] });
   return String(tel);
 }
 
@@ -73,8 +75,6 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   serveur,
 }) => {
   const numero = ouvrirEnTontine(serveur);
-  // Il n'a encore reçu de code nulle part.
-  serveur.ecrire('contactsProuves', DEMO.superviseur, { contacts: [] });
   const curieuse = await serveur.nouvellePage('tresoriere', '/m/groupe?onglet=rejoindre');
   await chercher(curieuse, numero);
   await curieuse.getByLabel('Code reçu').fill('000000');
@@ -100,6 +100,22 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   await expect(groupeOuvert(page)).toContainText('Tontine Jappo');
   expect(await sessionRangee(page)).toBe(AUTRE);
 });
+
+for (const [qui, chemin] of [
+  ['superviseur', '/m/groupe'],
+  ['tresoriere', '/g/nouveau-groupe'],
+] as const) {
+  test(`relié au compte d’un autre, on lie soi-même un groupe : ${chemin}`, async ({
+    page,
+    serveur,
+  }) => {
+    const numero = ouvrirEnTontine(serveur);
+    serveur.ecrire('members', DEMO.membre, { lies: [DEMO[qui]] });
+    await serveur.connecter(page, qui, chemin);
+    await expect(page.getByRole('heading', { name: 'Lier un groupe' })).toBeVisible();
+    await chercher(page, numero);
+  });
+}
 
 test('Entrée envoie ce qui vient d’être tapé, même avant que l’écran ne se redessine', async ({
   page,

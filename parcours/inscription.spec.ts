@@ -176,16 +176,6 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await expect.poll(() => journal().map(({ data }) => data['type'])).toEqual(['ajout']);
 });
 
-test('un responsable lié au compte d’un autre apprend à qui demander', async ({
-  page,
-  serveur,
-}) => {
-  serveur.ecrire('members', DEMO.membre, { lies: [DEMO.tresoriere] });
-  await serveur.connecter(page, 'tresoriere', '/g/nouveau-groupe');
-  await expect(page.getByText('Votre compte est lié à celui de Khady Diop.')).toBeVisible();
-  await expect(page.getByRole('tab')).toHaveCount(0);
-});
-
 test('les textes changés pendant la demande sont là au retour à la connexion', async ({
   page,
   serveur,

@@ -21,7 +21,6 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { liesDe, parentDe } from '@commun/regles/personnes/lies';
-import { nomComplet } from '@commun/regles/personnes/noms';
 import { libelleType } from '@commun/regles/groupe/types-groupe';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { EnteteGestion } from '../etat/gestion/entete-gestion';
@@ -70,16 +69,8 @@ export class NouveauGroupe {
     this.g.membres()?.find((m) => m.id === this.g.uid || m.adminId === this.g.uid),
   );
   private readonly fiches = computed(() => dejaLa(this.g.membresTous()));
-  /** Le membre sous qui ce compte est lié : lui seul peut ajouter un groupe. */
-  protected readonly parent = computed(() => {
-    const parent = parentDe(this.moi(), this.fiches());
-    return parent && nomComplet(parent);
-  });
-  protected readonly lies = computed(() =>
-    liesDe(this.moi(), this.fiches())
-      .filter((m) => m.actif !== false && m.id !== this.g.uid)
-      .map((m) => ({ uid: m.id, nom: nomComplet(m) })),
-  );
+  protected readonly relie = computed(() => !!parentDe(this.moi(), this.fiches()));
+  protected readonly lies = computed(() => liesDe(this.moi(), this.fiches()));
 
   /** Ce que voit la personne dépend des fiches ; le groupe créé, lui, n'en a pas encore. */
   protected readonly pret = computed(

@@ -1,5 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
-import { nomComplet } from '@commun/regles/personnes/noms';
+import { Component, inject } from '@angular/core';
 import { AjouterGroupe } from '../../groupes/ajouter-groupe';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -11,20 +10,8 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
   template: `
     <w-entete-membre titre="Groupes" />
     <div class="w-page">
-      @if (parent(); as nom) {
-        <section class="w-carte">
-          <p>
-            <b>Votre compte est lié à celui de {{ nom }}.</b>
-          </p>
-          <p>
-            Pour retrouver ici un autre groupe où vous avez un compte, demandez à {{ nom }} : depuis
-            son Menu › Groupes › «&nbsp;Lier un groupe&nbsp;», il ou elle choisit «&nbsp;Pour
-            {{ e.membre()?.prenom || 'vous' }}&nbsp;» et indique votre matricule de groupe, votre
-            numéro (ou e-mail) et votre mot de passe dans cet autre groupe.
-          </p>
-        </section>
-      } @else if (e.listes.membres.docs() || e.horsLigne()) {
-        <w-ajouter-groupe [lies]="lies()" />
+      @if (e.listes.membres.docs() || e.horsLigne()) {
+        <w-ajouter-groupe [lierSeulement]="!!e.parent()" [lies]="e.lies()" />
       } @else {
         <div class="w-chargement" role="status">Chargement…</div>
       }
@@ -35,19 +22,8 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
       display: grid;
       grid-template-columns: minmax(0, 720px);
     }
-    section {
-      display: grid;
-      gap: var(--e3);
-    }
   `,
 })
 export class GroupeMembre {
   protected readonly e = inject(EspaceMembre);
-  protected readonly parent = computed(() => {
-    const parent = this.e.parent();
-    return parent ? nomComplet(parent) : '';
-  });
-  protected readonly lies = computed(() =>
-    this.e.lies().map((lie) => ({ uid: lie.id, nom: nomComplet(lie) })),
-  );
 }

@@ -52,7 +52,7 @@ export class MenuMembre {
     ];
   });
   protected readonly lienRejoindre = computed(() => (this.e.groupeSupprime() ? '' : '/m/groupe'));
-  /** Qui paie pour lui crée et relie aussi pour lui. */
+  /** Relié au compte d'un autre, il lie un groupe, mais n'en crée pas d'ici. */
   protected readonly lienCreer = computed(() =>
     this.e.parent() ? null : this.lienRejoindre() || null,
   );
