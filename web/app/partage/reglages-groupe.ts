@@ -13,6 +13,8 @@ export class ReglagesGroupe {
   readonly typeGroupe = computed(() => this.types.type(this.groupe()?.type));
   readonly fonctions = computed(() => this.typeGroupe().fonctions);
   readonly estTontine = computed(() => this.typeGroupe().id === 'tontine');
+  /** Ses membres versent à des tours, et non chaque mois à la caisse. */
+  readonly parTours = computed(() => this.estTontine() && this.fonctions().tontine);
   /** Premier mois de l'exercice, de 0 à 11. */
   readonly debutAnnee = computed(() => debutAnneeDe(this.groupe()));
   /** L'exercice en cours. */

@@ -43,7 +43,7 @@ export class FicheCotisations {
   protected readonly connu = computed(
     () => this.g.pret() && this.g.listes.essentielles.every(estLa),
   );
-  protected readonly tontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
+  protected readonly tontine = this.g.parTours;
   protected readonly pourQui = computed(() => {
     const [premier, ...autres] = this.c.form.persCochees();
     if (!premier) return '';

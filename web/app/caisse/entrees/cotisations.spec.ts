@@ -33,6 +33,7 @@ it('le guide prépare une autre saisie par-dessus une fiche ouverte, du même me
       entrees: liste,
     },
     fonctions: signal({ depenses: false }),
+    parTours: signal(false),
     groupe: signal({ id: 'g' }),
     groupeId: signal('g'),
     debutAnnee: signal(0),

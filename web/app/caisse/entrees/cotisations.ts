@@ -187,8 +187,10 @@ export class Cotisations {
       this.g.anCot(),
       this.g.debutAnnee(),
     ];
+    // À une tontine, on verse même ses douze cotisations réglées.
+    const parTours = this.g.parTours();
     return this.actifs()
-      .filter((m) => cotisationPossible(m, tous, cots, exercice, true, debut))
+      .filter((m) => parTours || cotisationPossible(m, tous, cots, exercice, true, debut))
       .map((m) => ({ m, retard: moisEnRetardCourant(m, cots, this.g.groupe()) }))
       .sort((a, b) => b.retard - a.retard || comparerNaturel(a.m.matricule, b.m.matricule));
   });

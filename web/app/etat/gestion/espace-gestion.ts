@@ -4,7 +4,7 @@
  *   Qui        uid, role, profil, nomTresorier() ; estAdmin, estGestion, lectureSeuleRole (montrer) ;
  *              lectureSeule et texteLectureSeule (désactiver ce qui écrit)
  *   Le groupe  groupe, groupeId, groupes, ouvrirGroupe() ; typeGroupe, fonctions, estTontine,
- *              debutAnnee, anCot, moisLibres, modesPaiement, groupeTextes
+ *              parTours, debutAnnee, anCot, moisLibres, modesPaiement, groupeTextes
  *   Ses listes membres, membresTous, cotisations, depenses, evenements, entrees, commissions, envois,
  *              journal (après demanderJournal()) : `undefined` avant la réponse ; `pret`, `erreur`
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
@@ -90,6 +90,7 @@ export class EspaceGestion implements SourceRecus {
   readonly typeGroupe = this.reglages.typeGroupe;
   readonly fonctions = this.reglages.fonctions;
   readonly estTontine = this.reglages.estTontine;
+  readonly parTours = this.reglages.parTours;
   readonly debutAnnee = this.reglages.debutAnnee;
   readonly anCot = this.reglages.anCot;
   readonly moisLibres = this.reglages.moisLibres;

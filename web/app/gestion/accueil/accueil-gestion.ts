@@ -116,7 +116,7 @@ export class AccueilGestion {
 
   // ——— Les tontines
 
-  protected readonly tontine = computed(() => this.g.estTontine() && this.fonctions().tontine);
+  protected readonly tontine = this.g.parTours;
   private readonly listeTontines = computed(() =>
     this.fonctions().tontine && !this.tontines.erreur() ? this.tontines.tontines() : undefined,
   );

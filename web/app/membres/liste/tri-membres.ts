@@ -54,7 +54,7 @@ export class TriMembres {
     },
   });
 
-  readonly estTontine = computed(() => this.g.estTontine() && this.g.fonctions().tontine);
+  readonly estTontine = this.g.parTours;
   /** Sans elles, tout le monde paraîtrait à jour, ou en retard. */
   readonly avec = computed((): readonly Suivie[] => [
     ...this.g.listes.essentielles,

@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import { MOIS } from '@commun/regles/mois/mois';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
+import { Cotisations } from '../entrees/cotisations';
+import { FicheCotisations } from './fiche-cotisations';
+
+let tenue: GestionTenue;
+beforeEach(() => void (tenue = new GestionTenue()));
+afterEach(() => tenue.fermer());
+
+it('qui a réglé ses douze cotisations verse encore à sa tontine', async () => {
+  await tenue.ouvrir({ type: 'tontine' });
+  const fiche = TestBed.createComponent(FicheCotisations);
+  fiche.componentRef.setInput('membreId', 'm');
+  const page = TestBed.createComponent(Cotisations);
+  for (const ecran of [fiche, page]) ecran.detectChanges();
+  const tours = ['2026-05', '2026-06'].map((mois) => ({ mois, membreId: 'm' }));
+  tenue.remplir({
+    members: [{ id: 'm', prenom: 'Awa', nom: 'Sarr', montant: 1000, profil: 'superviseur' }],
+    cotisations: MOIS.map((mois, i) => ({
+      ...{ id: mois, membreId: 'm', mois, montant: 1000 },
+      date: `2026-0${(i % 6) + 1}-03`,
+    })),
+    tontines: [
+      { id: 't', groupeId: 'g', source: 'tontine', montant: 500, participants: ['m'], tours },
+    ],
+    ...{ entrees: [], recus: [], prets: [] },
+  });
+  fiche.detectChanges();
+  const vue = new EcranMonte(fiche);
+  vue.toucher('Mai');
+  expect(vue.bouton('Cotiser')?.textContent).toMatch(/500\sFCFA/);
+
+  // Il se choisit aussi depuis le journal des entrées.
+  page.detectChanges();
+  const journal = new EcranMonte(page);
+  journal.toucher('Nouvelle entrée');
+  journal.toucher("Cotisation d'un membre");
+  expect(journal.textes('w-cotisations-choix li b')).toEqual(['Awa Sarr']);
+});
