@@ -37,7 +37,9 @@ const poser = (collection: string, id: string, data: Champs) => ({
 });
 const ecrire = (qui: NomDemo, ...ops: object[]) => banc.demander(qui, '/api/bd/ecrire', { ops });
 
-const awa = { par: DEMO.tresoriere, parNom: 'Awa Fall' };
+/** Le prénom et le nom les plus longs d'une fiche, ensemble. */
+const NOM_ENTIER = `${'a'.repeat(200)} ${'b'.repeat(200)}`;
+const awa = { par: DEMO.tresoriere, parNom: NOM_ENTIER };
 const regle = {
   actif: true,
   heure: '12:00',
@@ -233,7 +235,7 @@ it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
         type: 'Espèces',
         mois: 'Carte de membre',
         nature: 'carte',
-        tresorier: 'Awa Fall',
+        tresorier: NOM_ENTIER,
         tresorierId: DEMO.tresoriere,
       }),
       creer('entrees', 'en1', {
@@ -263,7 +265,7 @@ it.each<{ cas: string; qui: NomDemo; ops: (object | object[])[] }>([
           parRole: 'tresorier',
           le: heure,
           leLocal: 1,
-          cible: { id: 'a', nom: 'Awa' },
+          cible: { id: 'a', nom: NOM_ENTIER },
           portee: 'groupe',
           nb: 2,
         }),

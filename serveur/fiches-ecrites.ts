@@ -37,9 +37,11 @@ const uneImage =
 const AFFICHE_MAX = 700_000;
 const LOGO_MAX = 400_000;
 const unNom = unTexte(LONGUEUR_NOM);
+/** Le prénom et le nom d'une fiche, ensemble. */
+const unNomEntier = unTexte(401);
 const unMessage = unTexte(5000);
 const heures = { createdAt: unMoment };
-const cible = uneFiche({ id: unTexte(64), nom: unTexte() });
+const cible = uneFiche({ id: unTexte(64), nom: unNomEntier });
 const portee = parmi('individuel', 'selection', 'groupe');
 
 // ——— Personnes
@@ -133,7 +135,7 @@ const groupes = {
     cotisations: unBooleen,
     fuseau: unTexte(60),
     majPar: unTexte(64),
-    majParNom: unTexte(),
+    majParNom: unNomEntier,
     majLe: unMoment,
   }),
   messagesAuto: uneTable(unMessage, 40),
@@ -151,7 +153,7 @@ const cotisations = {
   mois: parmi(...MOIS, CARTE_DE_MEMBRE),
   cle: unTexte(64),
   nature: unTexte(40),
-  tresorier: unTexte(),
+  tresorier: unNomEntier,
   tresorierId: unId,
 } satisfies FicheDe<'cotisations'>;
 
@@ -163,7 +165,7 @@ const entrees = {
   nature: unTexte(64),
   motif: unTexte(),
   par: unId,
-  parNom: unTexte(),
+  parNom: unNomEntier,
   evenementId: unId,
   natureNom: unNom,
 } satisfies FicheDe<'entrees'>;
@@ -184,7 +186,7 @@ export const estParticipation = uneFiche({
   montant: unMontant,
   date: unJour,
   type: unTexte(40),
-  tresorier: unTexte(),
+  tresorier: unNomEntier,
   tresorierId: unId,
 });
 
@@ -267,7 +269,7 @@ const FICHES: Readonly<Record<string, Readonly<Record<string, Forme>>>> = {
     groupeId: unId,
     texte: unMessage,
     par: unId,
-    parNom: unTexte(),
+    parNom: unNomEntier,
     parRole: unTexte(40),
     type: parmi('ajout', 'suppression', 'validation', 'notification', 'modification'),
     le: unMoment,
@@ -334,7 +336,7 @@ const FICHES: Readonly<Record<string, Readonly<Record<string, Forme>>>> = {
     rappelIds: uneListe(unId, 5000),
     vuPar: uneListe(unId, 500),
     par: unId,
-    parNom: unTexte(),
+    parNom: unNomEntier,
     le: unMoment,
     leLocal: unMoment,
   },
