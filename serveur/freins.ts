@@ -6,6 +6,7 @@ import { Refus } from './refus.ts';
 const MAX_INCONNUS = 40;
 
 type Questions = Pick<Appel, 'limiteur' | 'origine'>;
+/** `origine` : l'adresse d'un inconnu, ou le compte d'une personne connectée. */
 const inconnus = (origine: string) => `inconnus/${origine}`;
 
 /**

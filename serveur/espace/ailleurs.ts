@@ -12,7 +12,7 @@ import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { estArchive, groupeParCode, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
 import type { CodeAEnvoyer } from '../codes-envoyes.ts';
-import type { Appel, Outils } from '../fonction.ts';
+import { connecte, type Appel, type Outils } from '../fonction.ts';
 import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -38,7 +38,9 @@ export function trouverAilleurs(
   sauf: ReadonlySet<string> = new Set(),
 ): Ailleurs | null {
   const { magasin, corps } = appel;
-  verifierQuestions(appel);
+  // Connectée, la personne répond de ses questions ; son adresse est aussi celle de tout un quartier.
+  const questions = { limiteur: appel.limiteur, origine: connecte(appel).uid };
+  verifierQuestions(questions);
   const groupe = groupeParCode(magasin, texte(corps, 'code'));
   const saisie = texte(corps, 'identifiant').trim();
   const par = saisie.includes('@') ? 'email' : 'tel';
@@ -53,7 +55,7 @@ export function trouverAilleurs(
     .filter((p) => !sauf.has(p.id))
     .sort((a, b) => rang(a) - rang(b));
   if (!groupe || !premiere) {
-    noterInconnu(appel);
+    noterInconnu(questions);
     return null;
   }
   return { groupe, par, personnes: [premiere, ...autres] };

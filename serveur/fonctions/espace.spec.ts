@@ -126,6 +126,15 @@ it('un compte jamais ouvert ne se prend pas avec un matricule et un numéro', as
   expect((await appeler(moi, 'rejoindre-situer', cible))['code']).toBe('deja-relie');
 });
 
+it('qui cherche les comptes des autres n’arrête que lui, pas ceux qui sortent par la même adresse', async () => {
+  const cible = ouvrirEnTontine('superviseur');
+  const chercher = (qui: string, identifiant: unknown) =>
+    appeler(qui, 'rejoindre-situer', { ...cible, identifiant });
+  for (let n = 0; n < 40; n++) await chercher('membre', `personne${n}@exemple.sn`);
+  expect((await chercher('membre', cible['identifiant']))['code']).toBe('auth/too-many-requests');
+  expect(await chercher('superviseur', cible['identifiant'])).toMatchObject({ trouve: true });
+});
+
 it('un code reçu relie un compte, à la seule personne qui l’a demandé', async () => {
   const cible = ouvrirEnTontine('superviseur', { email: 'ousmane@exemple.sn' });
   const envoi = await appeler('superviseur', 'rejoindre-chercher', { ...cible, par: 'tel' });
