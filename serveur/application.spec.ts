@@ -118,12 +118,18 @@ describe('entrer', () => {
     expect(await juste).toBe(false);
   });
 
-  it('les matricules de groupe ne se cherchent pas à la chaîne', async () => {
+  it('les matricules ne se cherchent pas à la chaîne, sans fermer l’application à tout un quartier', async () => {
     for (let essai = 0; essai < 40; essai++) await connexion('membre', { code: `DAH-${essai}` });
-    for (const plus of [{ code: 'DAH-0000' }, { mdp: 'non' }]) {
-      expect((await connexion('membre', plus)).corps['code']).toBe('auth/too-many-requests');
-    }
     expect((await connexion('membre')).statut).toBe(200);
+    const onze = async (plus: Champs) => {
+      const dits = [];
+      for (let essai = 0; essai < 11; essai++) dits.push((await connexion('membre', plus)).corps);
+      return dits;
+    };
+    const faux = await onze({ mdp: 'non' });
+    // L'application fait attendre un quart d'heure dès que le serveur parle de trop d'essais.
+    expect(faux[0]!['code']).toBe('invalid-credential');
+    expect(await onze({ code: 'DAH-0000' })).toEqual(faux);
   });
 
   it('dit pourquoi un compte désactivé ou supprimé n’entre plus', async () => {

@@ -6,7 +6,7 @@ import { appareilsConnus, estConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import { exigerTempsDeLire, type Comptes, type SessionOuverte } from './comptes.ts';
-import { noterInconnu, questionsEpuisees, verifierQuestions } from './freins.ts';
+import { noterInconnu, questionsEpuisees } from './freins.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
 import type { Magasin } from './magasin.ts';
@@ -148,18 +148,26 @@ export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuv
   try {
     return await entrer(acces, corps);
   } catch (erreur) {
-    if (!(erreur instanceof Refus)) throw erreur;
-    const inconnu = erreur.code === 'groupe-inconnu';
-    // Passé trop de matricules inconnus, tout refus se ressemble, jusqu'au temps qu'il prend ; un bon
-    // mot de passe entre encore.
-    if (inconnu && questionsEpuisees(acces)) {
-      await acces.comptes.verifierMdp('', texte(corps, 'mdp'));
+    if (!(erreur instanceof Refus) || !DISENT_QUI_EXISTE.includes(erreur.code)) throw erreur;
+    if (!questionsEpuisees(acces)) {
+      if (erreur.code === 'groupe-inconnu') noterInconnu(acces);
+      throw erreur;
     }
-    verifierQuestions(acces);
-    if (inconnu) noterInconnu(acces);
-    throw erreur;
+    // Tout un quartier sort par la même adresse : passé trop de matricules inconnus, ces refus se
+    // ressemblent, jusqu'au temps qu'ils prennent et aux essais qu'ils comptent. Un bon mot de passe entre.
+    if (erreur.code !== MDP_FAUX) {
+      const groupe = { id: texte(corps, 'code').trim().toUpperCase().slice(0, 100) };
+      await reconnaitre(acces, groupe, texte(corps, 'id').trim(), [], texte(corps, 'mdp'));
+    }
+    throw refuser(
+      'invalid-credential',
+      'Matricule du groupe, téléphone, e-mail ou mot de passe incorrect',
+    );
   }
 }
+
+const MDP_FAUX = 'auth/invalid-credential';
+const DISENT_QUI_EXISTE = ['groupe-inconnu', 'groupe-archive', MDP_FAUX];
 
 async function entrer(acces: Acces, corps: Champs): Promise<SessionOuverte> {
   const { magasin, comptes } = acces;
@@ -169,7 +177,7 @@ async function entrer(acces: Acces, corps: Champs): Promise<SessionOuverte> {
   const depuis = { ...acces, appareil: texte(corps, 'appareilId') };
   const personne = await reconnaitre(depuis, groupe, saisie, personnes, texte(corps, 'mdp'));
   if (!personne) {
-    throw refuser('auth/invalid-credential', 'Téléphone, e-mail ou mot de passe incorrect');
+    throw refuser(MDP_FAUX, 'Téléphone, e-mail ou mot de passe incorrect');
   }
   pardonnerCodesFaux(magasin, personne.id);
   return comptes.ouvrir(personne.id, groupe.id);
@@ -204,5 +212,4 @@ export async function exigerMdpActuel(
   throw mdpFaux();
 }
 
-export const mdpFaux = () =>
-  refuser('auth/invalid-credential', 'Mot de passe actuel incorrect', 401);
+export const mdpFaux = () => refuser(MDP_FAUX, 'Mot de passe actuel incorrect', 401);
