@@ -1,4 +1,5 @@
 // Les mots de passe oubliés dont un responsable s'occupe.
+import type { Membre } from '../enregistrements.ts';
 import { dateHeureRelative, heureCourte } from '../mois/dates-fr.ts';
 import { INDICATIF_DEFAUT } from '../personnes/telephone.ts';
 
@@ -28,13 +29,24 @@ export interface DemandeMdp {
 const enAttente = ({ statut }: DemandeMdp) => statut === 'attente';
 const estDe = (demande: DemandeMdp, uid: string) => String(demande.uid) === String(uid);
 
-/** Celles qui attendent d'abord, puis les plus récentes ; jamais la sienne. */
+/**
+ * Celles qui attendent d'abord, puis les plus récentes ; jamais la sienne. Chacune suit la fiche du
+ * membre : un numéro ajouté depuis sert à lui écrire, et qui est supprimé ne demande plus rien.
+ */
 export function demandesMdpVisibles(
   demandes: readonly DemandeMdp[] | null | undefined,
   uid: string,
   maintenant: number,
+  fiches: readonly Membre[] = [],
 ): DemandeMdp[] {
+  const parId = new Map(fiches.map((fiche) => [String(fiche.id), fiche]));
   return (demandes ?? [])
+    .flatMap((demande) => {
+      const fiche = parId.get(String(demande.uid));
+      if (!fiche) return [demande];
+      const { supprime, prenom, nom, matricule, tel, indicatif } = fiche;
+      return supprime ? [] : [{ ...demande, prenom, nom, matricule, tel, indicatif }];
+    })
     .filter((d) => (d.expireMs ?? 0) > maintenant && !estDe(d, uid))
     .sort(
       (a, b) => Number(enAttente(b)) - Number(enAttente(a)) || (b.creeMs ?? 0) - (a.creeMs ?? 0),

@@ -184,6 +184,7 @@ export class CoquilleGestion {
   private fermerLesCouches(): void {
     this.g.profilOuvert.set(false);
     this.demandes.fiche.set(null);
+    this.demandes.ouverte.set(false);
     this.aFaire.fermer();
   }
 
@@ -212,7 +213,6 @@ export class CoquilleGestion {
 
   private changerDePage(ferme: string): void {
     this.fermerLesCouches();
-    this.demandes.ouverte.set(false);
     this.passage.update((n) => n + 1);
     const suivant = this.g.groupe()?.nom;
     const suite = suivant ? ` Vous êtes maintenant dans « ${suivant} ».` : '';

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { AvisCourant } from '@commun/kit/avis';
+import { actionsDemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import { FicheOuverte } from '../fiche/essais/fiche-ouverte';
 import { DemandesMdp } from './demandes-mdp';
 
@@ -45,6 +46,17 @@ it('n’annonce pas comme nouvelles celles d’une liste d’abord refusée', as
   TestBed.tick();
   fiche.repondre('demandesMdp', [demande('m1')]);
   expect([demandes.nb(), avis()]).toEqual([1, undefined]);
+});
+
+it('suit la fiche du membre : le numéro ajouté depuis mène à « Envoyer », et qui est supprimé s’en va', async () => {
+  const { fiche, demandes } = await suivre();
+  fiche.repondre('demandesMdp', [demande('m1', { tel: null }), demande('m2')]);
+  const proposees = () => demandes.visibles().map((d) => actionsDemandeMdp(d).envoyer);
+  expect(proposees()).toEqual([null, 'Envoyer le lien par WhatsApp']);
+  const modou = { id: 'm1', prenom: 'Modou', tel: '771234567' };
+  fiche.repondre('members', [modou, { id: 'm2', supprime: true }]);
+  expect(proposees()).toEqual(['Envoyer le lien par WhatsApp']);
+  expect(demandes.nb()).toBe(1);
 });
 
 it('un échec se dit, referme la fenêtre de WhatsApp et laisse la demande', async () => {

@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { dejaLa } from '@commun/donnees/listes-suivies';
 import { AvisCourant } from '@commun/kit/avis';
 import {
   type DemandeMdp,
@@ -33,7 +34,12 @@ export class DemandesMdp implements Attente {
   /** Renouvelé à chaque minute, et à l'ouverture de la fenêtre. */
   readonly maintenant = linkedSignal(() => this.e.minute());
   readonly visibles = computed(() =>
-    demandesMdpVisibles(this.liste?.docs(), this.e.uid, this.maintenant()),
+    demandesMdpVisibles(
+      this.liste?.docs(),
+      this.e.uid,
+      this.maintenant(),
+      dejaLa(this.e.membresTous()),
+    ),
   );
   readonly nb = computed(() => nbDemandesMdp(this.visibles()));
   readonly ouverte = signal(false);

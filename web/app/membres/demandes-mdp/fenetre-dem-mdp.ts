@@ -13,12 +13,13 @@ import {
   telDemandeur,
   texteDemandeMdp,
 } from '@commun/regles/acces/demandes-mdp';
+import { EnVue } from '../../partage/en-vue';
 import { DemandesMdp } from './demandes-mdp';
 
 /** Les mots de passe oubliés du groupe : envoyer un lien à chacun, ou refuser. */
 @Component({
   selector: 'w-fenetre-dem-mdp',
-  imports: [Boites, Icone, LogoWhatsapp, Suivi, Volet],
+  imports: [Boites, EnVue, Icone, LogoWhatsapp, Suivi, Volet],
   providers: [Dialogues],
   templateUrl: './fenetre-dem-mdp.html',
   styleUrl: './fenetre-dem-mdp.css',
