@@ -69,6 +69,7 @@ export function personnesDuGroupe(magasin: Magasin, groupe: Groupe): Membre[] {
 export const gerantsDuGroupe = (magasin: Magasin, groupe: Groupe): string[] =>
   personnesDuGroupe(magasin, groupe)
     .filter(({ clientUid, profil }) => clientUid || profil === 'tresorier')
+    .filter(({ actif, supprime }) => actif !== false && !supprime)
     .map(({ id }) => id);
 
 /** Ni un numéro ni une adresse ne sont plus longs ; chacun se compare à ceux de tout le groupe. */

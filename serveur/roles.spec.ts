@@ -21,6 +21,17 @@ it('désactivé dans une tontine, un membre lit son groupe comme tout membre dé
   expect(corps['role']).toBe('membre');
 });
 
+it('désactivée, une trésorière n’apprend plus qui demande un prêt', async () => {
+  poser('groupes', groupeId, { prets: { actif: true } });
+  poser('members', DEMO.tresoriere, { actif: false });
+  const pret = { groupeId, montant: 1000, duree: 1, debut: '2026-04', motif: 'Semences' };
+  await banc.demander('membre', '/.netlify/functions/pret', { action: 'demander', ...pret });
+  const avis = banc.serveur.magasin
+    .chercher({ collection: 'rappels' })
+    .filter(({ data }) => data['titre'] === 'Demande de prêt');
+  expect(avis.map(({ data }) => data['membreId'])).toEqual([DEMO.admin]);
+});
+
 it('un rôle donné ou retiré rouvre aussitôt l’application de la personne, dans son groupe', async () => {
   poser('admins', DEMO.superviseur, { clientUid: DEMO.admin });
   const { comptes } = banc.serveur;
