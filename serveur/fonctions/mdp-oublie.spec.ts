@@ -171,6 +171,14 @@ it('un lien donné ne sert plus quand son auteur ne pourrait plus le donner', as
   };
   const choisir = async (jeton: Champs) =>
     (await appeler('changer', { ...jeton, mdp: NOUVEAU }))['code'];
+  const tardif = await lien();
+  banc.horloge.avancer(7 * 60 * MINUTE);
+  await lien();
+  // Trop tard pour elle, qui n'est jamais entrée : le lien dit encore de quel groupe il venait.
+  expect((await appeler('verifier', tardif))['code']).toBe('cle-perimee');
+  expect(await appeler('groupe-du-lien', tardif)).toEqual({ code: groupe });
+  const devine = { jeton: `${tardif.jeton?.split('.')[0]}.autre` };
+  expect((await appeler('groupe-du-lien', devine))['code']).toBe('cle-perimee');
   const [promue, partie] = [await lien(), await lien()];
   const admin = { clientUid: DEMO.admin, groupeId: GROUPES.dahira.id };
   ecrire(DEMO.jamaisVenu, admin, 'admins');

@@ -12,7 +12,14 @@ import { comptesDe } from '../espace/personne.ts';
 import { exigerHumain, noterInconnu, verifierQuestions } from '../freins.ts';
 import { noterAuJournal } from '../journal.ts';
 import { texte } from '../lecture.ts';
-import { clePerimee, creerCle, lireCle, lireCleUsee, type CleMdp } from '../mdp/cles.ts';
+import {
+  clePerimee,
+  creerCle,
+  lireCle,
+  lireCleAncienne,
+  lireCleUsee,
+  type CleMdp,
+} from '../mdp/cles.ts';
 import { contactsDe, noterContact } from '../mdp/contacts.ts';
 import { demanderCode, USAGE_MDP } from '../mdp/demander.ts';
 import { lireDemande, majDemande } from '../mdp/demandes.ts';
@@ -63,6 +70,11 @@ export const mdpOublie = parAction({
     const { id, prenom = '', nom = '', matricule = '' } = fiche;
     const activation = attendPremierMdp(appel, id);
     return { prenom, nom, matricule, identifiant: identifiantDe(fiche), activation };
+  },
+
+  'groupe-du-lien'(appel) {
+    const cle = lireCleAncienne(appel, texte(appel.corps, 'jeton'));
+    return attendPremierMdp(appel, cle.uid) ? { code: codeDuGroupe(appel, cle.groupeId) } : {};
   },
 
   async changer(appel) {
@@ -129,9 +141,12 @@ export const mdpOublie = parAction({
   },
 });
 
+const codeDuGroupe = ({ magasin }: Appel, groupeId: string) =>
+  texte(magasin.champs('groupes', groupeId) ?? {}, 'code');
+
 /** De quoi se connecter. */
-const accesDe = ({ magasin }: Appel, groupeId: string, fiche: Membre) => ({
-  code: texte(magasin.champs('groupes', groupeId) ?? {}, 'code'),
+const accesDe = (appel: Appel, groupeId: string, fiche: Membre) => ({
+  code: codeDuGroupe(appel, groupeId),
   identifiant: identifiantDe(fiche),
 });
 

@@ -1,5 +1,6 @@
 // Les clés qui laissent choisir un mot de passe sans connaître l'ancien : liens envoyés, codes justes.
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Comptes } from '../comptes.ts';
 import type { Outils } from '../fonction.ts';
@@ -28,6 +29,9 @@ interface CleGardee extends CleMdp {
   expireMs: number;
 }
 
+/** Une clé périmée sert encore à dire à qui la tient par où entrer. */
+const GARDE_MS = 90 * JOUR_MS;
+
 type OutilsCles = Pick<Outils, 'magasin' | 'comptes' | 'horloge'>;
 
 const empreinte = (texte: string): string => createHash('sha256').update(texte).digest('base64url');
@@ -43,31 +47,31 @@ export function creerCle({ magasin, comptes, horloge }: OutilsCles, pour: CleMdp
     mdp: mdpActuel(comptes, pour.uid),
     expireMs: maintenant + vieMs,
   };
-  const perimees = magasin
+  const oubliees = magasin
     .chercher({ collection: COLLECTION })
-    .filter((cle) => Number(cle.data['expireMs']) <= maintenant);
+    .filter((cle) => Number(cle.data['expireMs']) + GARDE_MS <= maintenant);
   magasin.ecrire([
-    ...perimees.map((cle) => ({ collection: COLLECTION, id: cle.id, type: 'delete' as const })),
+    ...oubliees.map((cle) => ({ collection: COLLECTION, id: cle.id, type: 'delete' as const })),
     { collection: COLLECTION, id, type: 'set', data },
   ]);
   return `${id}.${secret}`;
 }
 
-/** La clé gardée, si son secret est juste et son temps pas fini. */
-function trouverCle({ magasin, horloge }: OutilsCles, cle: string): CleGardee | null {
+/** La clé gardée, si son secret est juste ; elle a pu expirer. */
+function trouverCle({ magasin }: OutilsCles, cle: string): CleGardee | null {
   const [id = '', secret = ''] = cle.split('.');
   const garde = magasin.champs(COLLECTION, id) as unknown as CleGardee | null;
-  const bonne =
-    garde &&
-    timingSafeEqual(Buffer.from(garde.h), Buffer.from(empreinte(secret))) &&
-    garde.expireMs > horloge.maintenant();
+  const bonne = garde && timingSafeEqual(Buffer.from(garde.h), Buffer.from(empreinte(secret)));
   return bonne ? garde : null;
 }
+
+const enCours = ({ expireMs }: CleGardee, { horloge }: OutilsCles) =>
+  expireMs > horloge.maintenant();
 
 /** Ce que la clé ouvre ; la lire ne l'use pas. */
 export function lireCle(outils: OutilsCles, cle: string): CleMdp {
   const garde = trouverCle(outils, cle);
-  if (!garde || garde.mdp !== mdpActuel(outils.comptes, garde.uid)) {
+  if (!garde || !enCours(garde, outils) || garde.mdp !== mdpActuel(outils.comptes, garde.uid)) {
     throw clePerimee();
   }
   const { uid, groupeId, ref, contact, par } = garde;
@@ -77,7 +81,16 @@ export function lireCle(outils: OutilsCles, cle: string): CleMdp {
 /** Ce qu'ouvrait une clé que le mot de passe choisi depuis a usée ; `null` pour toute autre. */
 export function lireCleUsee(outils: OutilsCles, cle: string): CleMdp | null {
   const garde = trouverCle(outils, cle);
-  return garde && garde.mdp !== mdpActuel(outils.comptes, garde.uid) ? garde : null;
+  const usee =
+    garde && enCours(garde, outils) && garde.mdp !== mdpActuel(outils.comptes, garde.uid);
+  return usee ? garde : null;
+}
+
+/** À qui un lien avait été donné, même trop tard pour l'ouvrir. */
+export function lireCleAncienne(outils: OutilsCles, cle: string): CleMdp {
+  const garde = trouverCle(outils, cle);
+  if (!garde) throw clePerimee();
+  return garde;
 }
 
 export const clePerimee = () =>

@@ -55,6 +55,8 @@ export interface ActionsMdpOublie {
     { comptes?: Partial<CompteRouvert>[]; jeton?: string },
   ];
   verifier: Lecture<DuLien, Partial<CompteOubli> & { activation?: boolean }>;
+  /** Le matricule de qui tient un lien mort sans être jamais entré : sa première connexion l'attend. */
+  'groupe-du-lien': Lecture<DuLien, { code?: string }>;
   changer: [DuLien & { mdp: string }, { code?: string; identifiant?: string }];
   /** Aux responsables : la demande d'un membre, puis le lien qu'ils lui envoient. */
   'lien-gerant': [{ id: string }, LienPersonnel];

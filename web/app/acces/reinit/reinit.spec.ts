@@ -3,6 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { Acces } from '../../partage/acces';
 import { NouveauMdp } from '../nouveau-mdp';
@@ -36,6 +37,18 @@ it('une clé mal formée ne part pas au serveur', async () => {
   const ecran = await ouvrir('abc');
   expect(texte(ecran)).toContain("Ce lien n'est pas valable : demandez-en un nouveau.");
   expect(appel).not.toHaveBeenCalled();
+});
+
+it.each([
+  { cas: 'jamais entrée, à sa première connexion', code: 'DAH-7K3M', mene: '/acces?code=DAH-7K3M' },
+  { cas: 'déjà venue, au mot de passe oublié', code: undefined, mene: '/oubli' },
+])('ouvert trop tard, un lien mène la personne $cas', async ({ code, mene }) => {
+  appel.mockRejectedValueOnce(new ErreurApi('cle-perimee', 'Ce lien a expiré', 410));
+  appel.mockResolvedValueOnce({ code });
+  const ecran = await ouvrir(CLE);
+  const hote = ecran.nativeElement as HTMLElement;
+  const lien = () => hote.querySelector('.ac-bas a')?.getAttribute('href');
+  await vi.waitFor(() => expect(lien()).toBe(mene));
 });
 
 it.each([

@@ -2,6 +2,7 @@ import { Location } from '@angular/common';
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { RouterLink } from '@angular/router';
+import { enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import type { CompteOubli } from '@commun/regles/acces/actions';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
@@ -15,6 +16,8 @@ import { MdpChange } from '../mdp-change';
 import { NouveauMdp } from '../nouveau-mdp';
 
 const LIEN_FAUX = "Ce lien n'est pas valable : demandez-en un nouveau.";
+const JAMAIS_ENTRE =
+  'Vous pouvez quand même entrer : recevez un code sur WhatsApp, puis choisissez votre mot de passe.';
 const CREATION = 'Créez votre mot de passe';
 const CHANGEMENT = 'Nouveau mot de passe';
 
@@ -38,6 +41,8 @@ export class Reinit {
   /** Le lien sert à choisir un premier mot de passe. */
   protected readonly activation = signal(false);
   protected readonly erreurLien = signal('');
+  /** Le lien est mort, et la personne n'est jamais entrée : le matricule de son groupe, sinon rien. */
+  protected readonly groupe = signal('');
 
   protected readonly titre = computed(() => {
     if (this.compte() === null) return 'Lien expiré ou déjà utilisé';
@@ -73,12 +78,23 @@ export class Reinit {
       this.activation.set(recu.activation === true);
       this.compte.set(lireCompte(recu));
     } catch (cause) {
-      if (cle === this.jeton) this.refuser(texteErreurAppel(cause));
+      const groupe = enErreurApi(cause).code === 'cle-perimee' ? await this.groupeDe(cle) : '';
+      if (cle === this.jeton) this.refuser(groupe ? JAMAIS_ENTRE : texteErreurAppel(cause), groupe);
     }
   }
 
-  private refuser(raison: string): void {
+  private async groupeDe(jeton: string): Promise<string> {
+    try {
+      return (await this.serveur.lire('mdp-oublie', 'groupe-du-lien', { jeton })).code ?? '';
+    } catch {
+      // « Mot de passe oublié » reste proposé.
+      return '';
+    }
+  }
+
+  private refuser(raison: string, groupe = ''): void {
     this.erreurLien.set(raison);
+    this.groupe.set(groupe);
     this.compte.set(null);
   }
 
