@@ -131,3 +131,42 @@ test('deux onglets : un changement de groupe dans l’un ne mêle pas les compte
     DEMO.membreTontine,
   ]);
 });
+
+test.describe('une grande liste', () => {
+  // Elle seule est longue.
+  test.use({ semence: { taille: 4, mois: 1 } });
+
+  test('arrive par parts sur une ligne lente, et reprend où la coupure l’a laissée', async ({
+    page,
+    serveur,
+  }) => {
+    const depense = { groupeId: dahira, montant: 500, date: '2026-03-01', categorie: 'Divers' };
+    serveur.magasin.ecrire(
+      Array.from({ length: 800 }, (_, n) => ({
+        collection: 'depenses',
+        id: `achat${n}`,
+        type: 'set',
+        data: { ...depense, libelle: `Achat ${n} ${'a'.repeat(300)}` },
+      })),
+    );
+    const demandes: unknown[] = [];
+    page.on('request', (demande) => {
+      if (!demande.url().endsWith('/api/flux/abonner')) return;
+      const { collection, apres } = demande.postDataJSON() as Record<string, unknown>;
+      if (collection === 'depenses') demandes.push(apres);
+    });
+
+    serveur.essais.ralentirFlux(30_000);
+    await serveur.connecter(page, 'tresoriere');
+    const arrivee = page.getByRole('status').getByText(/\d\s%/);
+    await expect
+      .poll(async () => Number.parseInt((await arrivee.textContent())!))
+      .toBeGreaterThan(20);
+    await serveur.eteindre();
+    serveur.essais.retablir();
+    await serveur.rallumer();
+
+    await expect(page.locator('w-carte-caisse')).toBeVisible();
+    expect(demandes).toEqual([undefined, expect.stringMatching(/^achat/)]);
+  });
+});

@@ -21,7 +21,14 @@ import { TempsReel } from './flux.ts';
 import type { Appel, Outils } from './fonction.ts';
 import { FONCTIONS } from './fonctions/index.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
-import { lireNom, lireOperations, lirePreconditions, lireSpec, texte } from './lecture.ts';
+import {
+  lireNom,
+  lireOperations,
+  lirePreconditions,
+  lireReprise,
+  lireSpec,
+  texte,
+} from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
 import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
@@ -229,13 +236,8 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    tempsReel.abonner(
-      recu['flux'],
-      lireNom(recu['ab']),
-      lireSpec(recu),
-      appelant,
-      Number(recu['depuis']) || 0,
-    );
+    const reprise = lireReprise(recu);
+    tempsReel.abonner(recu['flux'], lireNom(recu['ab']), lireSpec(recu), appelant, reprise);
     return c.json({});
   });
   app.post('/api/flux/desabonner', async (c) => {

@@ -1,5 +1,6 @@
 // Les gestes réservés aux essais : pannes de réseau, refus, horloge, comptes, rappels automatiques.
 // Les parcours les appellent sur l'objet ; un autre programme passe par `/essais/<geste>`.
+import { setTimeout as attendre } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { Context, Hono } from 'hono';
@@ -34,6 +35,7 @@ interface PanneArmee {
 export class Essais {
   readonly #outils: Outils & { tempsReel: TempsReel };
   #pannes: PanneArmee[] = [];
+  #debit = Infinity;
 
   constructor(outils: Outils & { tempsReel: TempsReel }) {
     this.#outils = outils;
@@ -65,10 +67,29 @@ export class Essais {
   /** Oublie toutes les pannes armées. */
   retablir(): void {
     this.#pannes = [];
+    this.#debit = Infinity;
   }
 
   couperFlux(uid?: string): void {
     this.#outils.tempsReel.couper(uid);
+  }
+
+  /** Une ligne lente : les flux ouverts ensuite ne passent que tant d'octets par seconde, avant compression. */
+  ralentirFlux(octetsParSeconde: number): void {
+    this.#debit = octetsParSeconde;
+  }
+
+  /** Ce qui passe sur la ligne, à son allure. */
+  ligne(corps: ReadableStream<Uint8Array>): ReadableStream<Uint8Array> {
+    if (this.#debit === Infinity) return corps;
+    return corps.pipeThrough(
+      new TransformStream<Uint8Array, Uint8Array>({
+        transform: async (octets, sortie) => {
+          await attendre((1000 * octets.length) / this.#debit);
+          sortie.enqueue(octets);
+        },
+      }),
+    );
   }
 
   /** Le flux reste ouvert mais ne dit plus rien, pas même son battement. */
@@ -158,8 +179,11 @@ export function routesEssais(app: Hono<Bindings>, essais: Essais): void {
     const panne = essais.panneDe(c.req.path);
     if (panne?.genre === 'coupure') return raccrocher(c);
     if (panne?.genre === 'refus') throw new Refus(panne.statut, panne.code, panne.message);
-    if (panne?.genre === 'retard') await new Promise((fini) => setTimeout(fini, panne.ms));
+    if (panne?.genre === 'retard') await attendre(panne.ms);
     await suite();
+    if (c.req.path === '/api/flux' && c.res.body) {
+      c.res = new Response(essais.ligne(c.res.body), c.res);
+    }
     return panne?.genre === 'reponse-perdue' ? raccrocher(c) : undefined;
   });
 
@@ -179,6 +203,7 @@ export function routesEssais(app: Hono<Bindings>, essais: Essais): void {
     'couper-reseau': () => essais.couperReseau(),
     retablir: () => essais.retablir(),
     'couper-flux': (c) => essais.couperFlux(texte(c, 'uid')),
+    'ralentir-flux': (c) => essais.ralentirFlux(n(c, 'octetsParSeconde') || Infinity),
     'taire-flux': (c) => essais.taireFlux(texte(c, 'uid')),
     horloge: (c) =>
       c['avancer']

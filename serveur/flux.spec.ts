@@ -89,9 +89,8 @@ it('dit d’une liste restaurée qu’elle n’est plus celle que l’appareil c
   ecrire(['d1', { montant: 9000 }]);
   const connue = magasin.chercher(spec);
   magasin.base.exec(`UPDATE documents SET version = ${sauvegarde} WHERE id = 'd1'`);
-  const depuis = Math.max(...connue.map(({ version = 0 }) => version));
-  const { total, somme, changes } = magasin.chercherDepuis(spec, depuis);
-  expect([total, changes]).toEqual([connue.length, []]);
+  const { total, somme } = magasin.marque(spec);
+  expect(total).toBe(connue.length);
   expect(somme).not.toBe(sommeVersions(connue));
 });
 

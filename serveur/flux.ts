@@ -6,10 +6,11 @@ import { ENTIERES_MAX, FLUX_MAX, SUIVIS_MAX } from './bornes.ts';
 import { correspond } from './champs.ts';
 import type { Fin } from './comptes.ts';
 import { estVoilee, exigerLecture, partVisible } from './droits.ts';
+import { ListeEnParts, type Reprise } from './liste-en-parts.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
-import { chercherVisible } from './vue.ts';
 import { Refus } from './refus.ts';
 import { Sorties } from './sorties.ts';
+import { chercherVisible } from './vue.ts';
 
 interface Abonnement {
   flux: Flux;
@@ -21,6 +22,8 @@ interface Flux {
   id: string;
   qui: Appelant;
   abonnements: Map<string, Abonnement>;
+  /** Les longues listes qui partent encore. Chacune donne une part à son tour : une courte n'attend pas la fin d'une longue. */
+  enCours: ListeEnParts[];
   envoyer(evenement: string, data: string): void;
   terminer(): void;
   /** Les essais font taire un flux pour voir l'application s'en apercevoir. */
@@ -33,7 +36,7 @@ interface Annonce extends Changement {
 }
 
 /** Le texte commun à tous, sauf d'un document qui ne se montre pas entier à chacun. */
-function texteVisible({ flux }: Abonnement, annonce: Annonce): string {
+function texteAnnonce({ flux }: Abonnement, annonce: Annonce): string {
   const { collection, id, version, apres, texte } = annonce;
   if (!apres || !estVoilee(collection)) return texte;
   return texteDocument(id, version, JSON.stringify(partVisible(flux.qui, collection, apres)));
@@ -81,11 +84,15 @@ export class TempsReel {
     const siens = [...this.#flux.values()].filter((flux) => flux.qui.uid === qui.uid);
     if (siens.length >= FLUX_MAX) siens[0]?.terminer();
     const id = randomBytes(9).toString('base64url');
-    const sortie = this.#sorties.ouvrir(() => this.#oublier(id));
+    const sortie = this.#sorties.ouvrir(
+      () => this.#oublier(id),
+      () => this.#continuer(flux),
+    );
     const flux: Flux = {
       id,
       qui,
       abonnements: new Map(),
+      enCours: [],
       muet: false,
       envoyer(evenement, data) {
         if (!flux.muet) sortie.envoyer(evenement, data);
@@ -125,8 +132,8 @@ export class TempsReel {
 
   // ——— Abonnements
 
-  /** `depuis` : la dernière version que l'application connaît de la liste, pour n'en recevoir que la suite. */
-  abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant, depuis = 0): void {
+  /** `reprise` : ce que l'application sait déjà de la liste, pour n'en recevoir que la suite. */
+  abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant, reprise: Reprise = {}): void {
     const flux = this.#leFlux(id, qui);
     // Les droits se lisent avec la fiche d'aujourd'hui, pas celle de l'ouverture du flux.
     flux.qui = new Appelant(this.#magasin, flux.qui);
@@ -138,9 +145,11 @@ export class TempsReel {
     flux.abonnements.set(ab, abonnement);
     const voisins = this.#parCollection.get(spec.collection) ?? new Set();
     this.#parCollection.set(spec.collection, voisins.add(abonnement));
-    if (!depuis || !parChangements(spec) || !this.#donnerSuite(abonnement, spec, depuis)) {
-      this.#repondre(abonnement);
-    }
+    const { depuis, parts } = reprise;
+    if (!parChangements(spec) || !(depuis || parts)) return this.#repondre(abonnement);
+    const liste = new ListeEnParts(this.#magasin, ab, spec, reprise);
+    if (liste.neuve && !parts) this.#repondre(abonnement);
+    else this.#donner(flux, liste);
   }
 
   /** Chaque écriture du groupe répond à tous ceux qui la suivent : personne ne la suit mille fois. */
@@ -153,16 +162,16 @@ export class TempsReel {
     throw new Refus(429, 'trop-de-suivis', 'Trop de listes suivies à la fois');
   }
 
-  /** Faux quand tout a changé : la liste entière ne pèse pas plus. */
-  #donnerSuite({ flux, ab }: Abonnement, spec: SpecListe, depuis: number): boolean {
-    // Ce que chacun en voit change sans que les documents changent.
-    if (estVoilee(spec.collection)) return false;
-    const { total, somme, changes } = this.#magasin.chercherDepuis(spec, depuis);
-    if (changes.length === total) return false;
-    const docs = changes.join(',');
-    const marque = `"total":${total},"somme":${somme}`;
-    flux.envoyer('suite', `{"ab":${JSON.stringify(ab)},${marque},"docs":[${docs}]}`);
-    return true;
+  #donner(flux: Flux, liste: ListeEnParts): void {
+    const [evenement, data] = liste.suivante(flux.qui);
+    if (!liste.finie) flux.enCours.push(liste);
+    flux.envoyer(evenement, data);
+  }
+
+  /** L'application a lu ce qui attendait : une part de plus. */
+  #continuer(flux: Flux): void {
+    const liste = flux.enCours.shift();
+    if (liste) this.#donner(flux, liste);
   }
 
   desabonner(id: unknown, ab: string, qui: Appelant): void {
@@ -172,7 +181,9 @@ export class TempsReel {
   }
 
   #retirer(abonnement: Abonnement): void {
-    abonnement.flux.abonnements.delete(abonnement.ab);
+    const { flux, ab } = abonnement;
+    flux.abonnements.delete(ab);
+    flux.enCours = flux.enCours.filter((liste) => liste.ab !== ab);
     const voisins = this.#parCollection.get(abonnement.spec.collection);
     voisins?.delete(abonnement);
     if (!voisins?.size) this.#parCollection.delete(abonnement.spec.collection);
@@ -221,7 +232,7 @@ export class TempsReel {
     if (!annonce || !this.#permis(abonnement, annonce)) return;
     abonnement.flux.envoyer(
       'doc',
-      `{"ab":${JSON.stringify(abonnement.ab)},"doc":${texteVisible(abonnement, annonce)}}`,
+      `{"ab":${JSON.stringify(abonnement.ab)},"doc":${texteAnnonce(abonnement, annonce)}}`,
     );
   }
 
@@ -230,7 +241,7 @@ export class TempsReel {
     const sortis: string[] = [];
     for (const annonce of annonces) {
       const { id, avant, apres } = annonce;
-      if (apres && correspond(apres, spec.filtres)) entres.push(texteVisible(abonnement, annonce));
+      if (apres && correspond(apres, spec.filtres)) entres.push(texteAnnonce(abonnement, annonce));
       else if (avant && correspond(avant, spec.filtres)) sortis.push(id);
     }
     if (!entres.length && !sortis.length) return;

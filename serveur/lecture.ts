@@ -10,6 +10,7 @@ import type {
 import { NOM_MAX } from './bornes.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
+import type { Reprise } from './liste-en-parts.ts';
 import { illisible } from './refus.ts';
 
 /** Un lot de l'application compte au plus 450 opérations. */
@@ -103,6 +104,15 @@ export function lireSpec(corps: Champs): SpecRequete {
     ...(orderBy === undefined ? {} : { orderBy: liste(orderBy, 5).map(lireOrdre) }),
     ...(limit === undefined ? {} : { limit: limit as number }),
     diff: corps['diff'] === true,
+  };
+}
+
+/** Ce que l'application sait déjà de la liste qu'elle demande. */
+export function lireReprise({ depuis, apres, parts }: Champs): Reprise {
+  return {
+    depuis: Number(depuis) || 0,
+    apres: apres === undefined ? undefined : identifiant(apres),
+    parts: parts === true,
   };
 }
 

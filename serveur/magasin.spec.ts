@@ -182,7 +182,10 @@ describe('une requête', () => {
     const spec = { collection: 'paiements', filtres, ...plus };
     const trouves = magasin.chercher(spec);
     expect(trouves.map((d) => d.id)).toEqual(ids);
-    expect(JSON.parse(magasin.chercherTexte(spec))).toEqual(trouves);
+    if (plus) return;
+    const suite = [...magasin.apres(spec, { version: 0, id: '' })].map((d) => d.id);
+    expect(suite.sort()).toEqual([...ids].sort());
+    expect(magasin.marque(spec).total).toBe(ids.length);
   });
 });
 

@@ -43,6 +43,8 @@ const SCHEMA = `
     (c) => `CREATE INDEX IF NOT EXISTS documents_${c} ON documents (collection, ${c}, id)
             WHERE ${c} IS NOT NULL;`,
   ).join('\n')}
+  CREATE INDEX IF NOT EXISTS documents_suite ON documents (collection, groupeId, version, id)
+    WHERE groupeId IS NOT NULL;
   CREATE INDEX IF NOT EXISTS groupes_code ON documents (json_extract(data, '$.code'))
     WHERE collection = 'groupes';
   CREATE TABLE IF NOT EXISTS reglages (cle TEXT PRIMARY KEY, valeur TEXT NOT NULL) WITHOUT ROWID;
@@ -56,9 +58,14 @@ export function texteDocument(id: string, version: number, data: string | null):
 /** L'application en écrit quelques dizaines. */
 const REQUETES_MAX = 500;
 
-interface Ligne {
+/** Une place dans une liste rangée par version, puis par id : les changements y viennent toujours à la fin. */
+export interface Repere {
   id: string;
   version: number;
+}
+
+/** Un document, ses champs encore en texte. */
+export interface Ligne extends Repere {
   data: string;
 }
 
@@ -147,7 +154,7 @@ export class Magasin {
   }
 
   chercher(spec: SpecListe): DocumentBrut[] {
-    return this.#lignes(spec).map(({ id, version, data }) => ({
+    return this.lignes(spec).map(({ id, version, data }) => ({
       id,
       exists: true,
       version,
@@ -155,21 +162,25 @@ export class Magasin {
     }));
   }
 
-  /** La liste en JSON, sans relire les documents quand les index suffisent. */
-  chercherTexte(spec: SpecListe): string {
-    const textes = this.#lignes(spec).map((l) => texteDocument(l.id, l.version, l.data));
-    return `[${textes.join(',')}]`;
+  /** La liste après ce repère, dans l'ordre des versions ; lue à mesure qu'on la demande. */
+  *apres({ collection, filtres }: SpecListe, { version, id }: Repere): Generator<Ligne> {
+    const { ou, valeurs, reste } = conditions(collection, filtres);
+    const sql = `SELECT id, version, data FROM documents WHERE ${ou} AND (version, id) > (?, ?) ORDER BY version, id`;
+    for (const lue of this.requete(sql).iterate(...valeurs, version, id)) {
+      const ligne = lue as unknown as Ligne;
+      if (garde(ligne, reste)) yield ligne;
+    }
   }
 
-  /** Ce qu'a cette liste (combien de documents, de quelles versions), et le texte de ceux changés depuis. */
-  chercherDepuis(
-    spec: SpecListe,
-    version: number,
-  ): { total: number; somme: number; changes: string[] } {
-    const lignes = this.#lignes(spec);
-    const changees = lignes.filter((ligne) => ligne.version > version);
-    const changes = changees.map((l) => texteDocument(l.id, l.version, l.data));
-    return { total: lignes.length, somme: sommeVersions(lignes), changes };
+  /** De quoi reconnaître la liste entière : combien de documents, et la somme de leurs versions. */
+  marque({ collection, filtres }: SpecListe): { total: number; somme: number } {
+    const { ou, valeurs, reste } = conditions(collection, filtres);
+    const champs = reste.length ? 'id, version, data' : 'version';
+    const sql = `SELECT ${champs} FROM documents WHERE ${ou}`;
+    const lignes = (this.requete(sql).all(...valeurs) as unknown as Ligne[]).filter((l) =>
+      garde(l, reste),
+    );
+    return { total: lignes.length, somme: sommeVersions(lignes) };
   }
 
   ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {
@@ -248,23 +259,13 @@ export class Magasin {
     ).get(collection, id) as Ligne | undefined;
   }
 
-  #lignes({ collection, filtres = [], orderBy, limit }: SpecListe): Ligne[] {
-    const conditions = ['collection = ?'];
-    const valeurs: SQLInputValue[] = [collection];
-    const reste: Filtre[] = [];
-    for (const filtre of filtres) {
-      const attendues = clesAttendues(filtre);
-      if (!attendues) reste.push(filtre);
-      else {
-        conditions.push(`${filtre[0]} IN (${attendues.map(() => '?').join(', ')})`);
-        valeurs.push(...attendues);
-      }
-    }
+  /** La liste sans relire les documents quand les index suffisent : leurs champs restent en texte. */
+  lignes({ collection, filtres, orderBy, limit }: SpecListe): Ligne[] {
+    const { ou, valeurs, reste } = conditions(collection, filtres);
     // L'ordre des octets UTF-8 est celui des points de code, que suit aussi l'application.
-    const sql = `SELECT id, version, data FROM documents WHERE ${conditions.join(' AND ')} ORDER BY id`;
+    const sql = `SELECT id, version, data FROM documents WHERE ${ou} ORDER BY id`;
     let lignes = this.requete(sql).all(...valeurs) as unknown as Ligne[];
-    if (reste.length)
-      lignes = lignes.filter((l) => correspond(JSON.parse(l.data) as Champs, reste));
+    if (reste.length) lignes = lignes.filter((l) => garde(l, reste));
     if (orderBy?.length) lignes = trier(lignes, orderBy);
     return limit === undefined ? lignes : lignes.slice(0, limit);
   }
@@ -286,6 +287,29 @@ export class Magasin {
     this.requete('INSERT OR REPLACE INTO reglages (cle, valeur) VALUES (?, ?)').run(cle, valeur);
   }
 }
+
+/** Ce que les index savent des filtres, et ce qui reste à lire dans les documents. */
+function conditions(collection: string, filtres: readonly Filtre[] = []) {
+  const ou = ['collection = ?'];
+  const valeurs: SQLInputValue[] = [collection];
+  const reste: Filtre[] = [];
+  const cles = filtres.map((filtre) => [filtre, clesAttendues(filtre)] as const);
+  const precis = cles.some(([[champ], attendues]) => attendues && champ !== 'groupeId');
+  for (const [filtre, attendues] of cles) {
+    if (!attendues) reste.push(filtre);
+    else {
+      const [champ] = filtre;
+      // « + » détourne de son index : les fiches d'un membre ne se cherchent pas parmi toutes celles du groupe.
+      const colonne = precis && champ === 'groupeId' ? `+${champ}` : champ;
+      ou.push(`${colonne} IN (${attendues.map(() => '?').join(', ')})`);
+      valeurs.push(...attendues);
+    }
+  }
+  return { ou: ou.join(' AND '), valeurs, reste };
+}
+
+const garde = ({ data }: Ligne, reste: readonly Filtre[]) =>
+  !reste.length || correspond(JSON.parse(data) as Champs, reste);
 
 /** Les textes qu'un filtre attend d'un champ indexé ; `null` : l'index ne peut pas répondre. */
 function clesAttendues([champ, operateur, valeur]: Filtre): string[] | null {

@@ -3,6 +3,8 @@ import { NON_LU_MAX, NON_LU_TOTAL_MAX } from './bornes.ts';
 
 /** Ce qu'un flux fermé peut encore laisser à lire : le mot de la fin. */
 const RESTE_MAX = 1024 * 1024;
+/** Ce qui attend d'avance, en octets : au-delà, la suite ne s'écrit qu'une fois ceci lu. */
+const AVANCE = 16 * 1024;
 
 export interface Sortie {
   corps: ReadableStream<Uint8Array>;
@@ -27,26 +29,40 @@ export class Sorties {
     this.#totalMax = totalMax;
   }
 
-  /** `surFin` : la page s'est fermée, le flux s'est terminé, ou plus personne ne le lit. */
-  ouvrir(surFin: () => void): Sortie {
+  /**
+   * `surFin` : la page s'est fermée, le flux s'est terminé, ou plus personne ne le lit.
+   * `surPlace` : presque rien n'attend plus, ce qui est long peut continuer.
+   */
+  ouvrir(surFin: () => void, surPlace: () => void = () => undefined): Sortie {
     const encodeur = new TextEncoder();
     let ecrire!: ReadableStreamDefaultController<Uint8Array>;
     const finir = () => {
       if (this.#ouvertes.delete(ouverte)) surFin();
     };
     const ouverte: Ouverte = {
-      nonLu: () => this.#max - Number(ecrire.desiredSize),
+      nonLu: () => AVANCE - Number(ecrire.desiredSize),
       abandonner() {
         finir();
         // Une erreur jette ce qui attendait ; une fin le garderait en mémoire.
         ecrire.error(new Error('Flux abandonné'));
       },
     };
+    const continuer = () => {
+      if (!this.#ouvertes.has(ouverte)) return;
+      try {
+        surPlace();
+      } catch (erreur) {
+        finir();
+        throw erreur;
+      }
+    };
     const source = {
       start: (sortie: ReadableStreamDefaultController<Uint8Array>) => void (ecrire = sortie),
+      // Après ce qui se fait en ce moment : une transaction ouverte peut encore être défaite.
+      pull: () => Promise.resolve().then(continuer),
       cancel: finir,
     };
-    const file = new ByteLengthQueuingStrategy({ highWaterMark: this.#max });
+    const file = new ByteLengthQueuingStrategy({ highWaterMark: AVANCE });
     const corps = new ReadableStream(source, file);
     this.#ouvertes.add(ouverte);
     return {

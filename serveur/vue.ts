@@ -1,13 +1,21 @@
-import type { SpecListe } from '../commun/regles/documents.ts';
+import type { Champs, SpecListe } from '../commun/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { estVoilee, partVisible } from './droits.ts';
-import { texteDocument, type Magasin } from './magasin.ts';
+import { texteDocument, type Ligne, type Magasin } from './magasin.ts';
 
-/** La liste en JSON, avec ce que cette personne peut voir de chaque document. */
+/** Un document en JSON, avec ce que cette personne peut en voir. */
+export function texteVisible(
+  qui: Appelant,
+  collection: string,
+  { id, version, data }: Ligne,
+): string {
+  if (!estVoilee(collection)) return texteDocument(id, version, data);
+  const vus = partVisible(qui, collection, JSON.parse(data) as Champs);
+  return texteDocument(id, version, JSON.stringify(vus));
+}
+
+/** La liste en JSON, de même. */
 export function chercherVisible(magasin: Magasin, qui: Appelant, spec: SpecListe): string {
-  if (!estVoilee(spec.collection)) return magasin.chercherTexte(spec);
-  const textes = magasin.chercher(spec).map(({ id, version = 0, data }) => {
-    return texteDocument(id, version, JSON.stringify(partVisible(qui, spec.collection, data)));
-  });
+  const textes = magasin.lignes(spec).map((ligne) => texteVisible(qui, spec.collection, ligne));
   return `[${textes.join(',')}]`;
 }

@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, InjectionToken, effect, inject, untracked } from '@angular/core';
-import type { Injector } from '@angular/core';
+import type { Injector, Signal } from '@angular/core';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import type { IdentiteAppareil } from '@commun/regles/acces/appareils';
 import type {
@@ -326,6 +326,11 @@ export class ClientDonnees {
   actualiser(): Promise<boolean> {
     this.ecoutes.lacher();
     return this.flux.actualiser();
+  }
+
+  /** Ce qui est là des longues listes attendues, sur cent ; `null` quand aucune n'est en route. */
+  get arrivee(): Signal<number | null> {
+    return this.flux.arrivee;
   }
 
   // — Appareils du compte —

@@ -58,7 +58,8 @@ describe('FluxTempsReel', () => {
 
   it('abonne quand le flux est prêt, puis fusionne les changements dans l’ordre des ids', async () => {
     await pret();
-    expect(appel).toHaveBeenCalledWith('/api/flux/abonner', { flux: 'f1', ab: 'a1', ...MEMBRES });
+    const demande = { flux: 'f1', ab: 'a1', parts: true, ...MEMBRES };
+    expect(appel).toHaveBeenCalledWith('/api/flux/abonner', demande);
     FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('b'), doc('a')] });
     expect(ids()).toEqual(['b', 'a']);
     // U+FF21 vient avant U+1F600, que son premier demi-codet placerait avant lui.
@@ -118,6 +119,68 @@ describe('FluxTempsReel', () => {
 
     flux.oublier();
     expect(await reprendre()).toBeUndefined();
+  });
+
+  describe('une longue liste, par parts', () => {
+    const emettre = (type: string, data: object) =>
+      FausseSource.derniere.emettre(type, { ab: 'a1', ...data });
+    /** Ce que l'application dit savoir, à un nouveau flux. */
+    async function reprise() {
+      emettre('pret', { flux: `f${FausseSource.toutes.length}`, vie: 15_000 });
+      await passer(0);
+      const { depuis, apres, parts } = appel.mock.lastCall![1] as Record<string, unknown>;
+      return [depuis, apres, parts];
+    }
+    async function couper() {
+      FausseSource.derniere.onerror();
+      await passer(1_000);
+      return reprise();
+    }
+
+    it('ne se montre qu’entière, avec ce qui a changé entre deux parts, malgré les coupures', async () => {
+      await pret();
+      emettre('part', { neuve: true, total: 5, docs: [doc('b', 3), doc('d', 3)] });
+      expect(flux.arrivee()).toBe(40);
+      emettre('chg', { docs: [doc('b', 9), doc('z', 9)], suppr: ['d'] });
+      // Le dernier de sa version qui soit venu dans l'ordre, non le plus récent.
+      expect(await couper()).toEqual([3, 'd', true]);
+      emettre('part', { total: 5, docs: [doc('f', 3), doc('a', 4)] });
+
+      // Tirer pour actualiser ne jette pas ce qui arrive.
+      void flux.actualiser();
+      await passer(0);
+      expect(await reprise()).toEqual([4, 'a', true]);
+      expect(flux.arrivee()).toBe(80);
+      expect(sur).not.toHaveBeenCalled();
+      emettre('suite', { total: 5, somme: 30, docs: [doc('c', 5), doc('b', 9), doc('z', 9)] });
+      expect(ids()).toEqual(['a', 'b', 'c', 'f', 'z']);
+      expect([sur.mock.calls.length, flux.arrivee()]).toEqual([1, null]);
+      expect(await couper()).toEqual([9, undefined, true]);
+    });
+
+    it('repart du début quand le compte n’y est pas, puis se demande d’un bloc', async () => {
+      await pret();
+      emettre('part', { neuve: true, total: 3, docs: [doc('a', 3)] });
+      await couper();
+      // « a » a été supprimé pendant la coupure.
+      emettre('suite', { total: 1, somme: 4, docs: [doc('b', 4)] });
+      await passer(0);
+      expect(appel.mock.lastCall![1]).toEqual({ flux: 'f2', ab: 'a1', parts: true, ...MEMBRES });
+      emettre('suite', { neuve: true, total: 2, somme: 4, docs: [doc('b', 4)] });
+      await passer(0);
+      expect(appel.mock.lastCall![1]).toEqual({ flux: 'f2', ab: 'a1', ...MEMBRES });
+      emettre('snap', { docs: [doc('b', 4)] });
+      expect(ids()).toEqual(['b']);
+    });
+
+    it('chaque part est un signe de vie', async () => {
+      await pret();
+      for (let n = 0; n < 20; n++) {
+        emettre('part', { total: 99, docs: [doc(`d${n}`, 3)] });
+        await passer(5_000);
+      }
+      expect([appels(), FausseSource.toutes.length]).toEqual([['abonner'], 1]);
+    });
   });
 
   it('redemande la réponse entière quand un changement la précède', async () => {

@@ -1,5 +1,5 @@
-import { sommeVersions, type DocumentBrut, type SpecRequete } from '@commun/regles/documents';
-import { derniereVersion, estRangee, fusionner, ranger } from './documents-suivis';
+import { signal } from '@angular/core';
+import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
 import {
   CODES_SESSION_FINIE,
   ErreurApi,
@@ -7,14 +7,13 @@ import {
   erreurPassagere,
   sessionPerdue,
 } from './erreur-api';
+import { type CopieListe, ListeRecue, partArrivee } from './liste-recue';
 import { delaiReprise, lireEvenement } from './protocole-flux';
 import type { Evenement, Recu } from './protocole-flux';
 import { VeilleFlux } from './veille-flux';
 
 const ATTENTE_REPONSE_MS = 6_000;
 const ACTUALISER_MS = 8_000;
-/** Une copie qui tarde davantage fait perdre plus de temps qu'elle n'en gagne. */
-const COPIE_MS = 1_000;
 
 /** Ce que le flux demande à son propriétaire. */
 export interface HoteFlux {
@@ -38,22 +37,15 @@ interface Abonne {
   spec: SpecRequete;
   sur: (recu: DocumentBrut | DocumentBrut[]) => void;
   err: (erreur: ErreurApi) => void;
-  /** Écoute par changements : sa liste, rangée par id, depuis la dernière réponse entière. */
-  docs: DocumentBrut[] | null;
-  /** La même, d'un flux d'avant ou de l'appareil : le serveur n'envoie que ce qui a changé depuis. */
-  connus: DocumentBrut[] | null;
-  /** La copie de l'appareil, attendue avant la première demande. */
-  copie?: CopieListe | undefined;
-  /** `sur` a déjà reçu quelque chose. */
-  servi: boolean;
+  /** Seulement d'une écoute par changements. */
+  liste: ListeRecue | null;
+  /** La dernière liste entière que `sur` a reçue. */
+  servie?: DocumentBrut[] | null | undefined;
   /** Présente tant que la réponse n'est pas venue. */
   attente?: Minuteur | undefined;
 }
 
 type Minuteur = ReturnType<typeof setTimeout>;
-
-/** Ce que l'appareil a gardé d'une liste, et qu'il est en train de lire. */
-export type CopieListe = Promise<DocumentBrut[] | undefined>;
 
 /** Toutes les écoutes de l'application sur un seul flux, qui se surveille et se rouvre de lui-même. */
 export class FluxTempsReel {
@@ -64,6 +56,9 @@ export class FluxTempsReel {
   private essais = 0;
   private enVerification = false;
   private reprise: Minuteur | undefined;
+  private readonly _arrivee = signal<number | null>(null);
+  /** Ce qui est là des longues listes attendues, sur cent ; `null` quand aucune n'est en route. */
+  readonly arrivee = this._arrivee.asReadonly();
   private rafraichi: { reste: Set<string>; finir: () => void } | null = null;
 
   private readonly veille = new VeilleFlux({
@@ -108,10 +103,7 @@ export class FluxTempsReel {
       spec,
       sur: sur as Abonne['sur'],
       err,
-      docs: null,
-      connus: null,
-      servi: false,
-      copie: parChangements(spec) ? copie : undefined,
+      liste: 'diff' in spec && spec.diff ? new ListeRecue(copie) : null,
     };
     this.ecoutes.set(ab, abonne);
     if (!this.hote.adresseFlux()) {
@@ -142,10 +134,7 @@ export class FluxTempsReel {
 
   /** Redemande tout en entier au prochain flux : un autre compte s'ouvre, ou la personne veut du neuf. */
   oublier(): void {
-    for (const abonne of this.ecoutes.values()) {
-      abonne.docs = abonne.connus = null;
-      abonne.copie = undefined;
-    }
+    for (const { liste } of this.ecoutes.values()) liste?.oublier();
   }
 
   /** Ferme pour de bon, avec son propriétaire. */
@@ -183,7 +172,8 @@ export class FluxTempsReel {
       const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
       this.rafraichi = rafraichi;
       this.essais = 0;
-      this.oublier();
+      // Ce qui arrive encore est déjà neuf : le jeter ferait tout reprendre à qui s'impatiente.
+      for (const { liste } of this.ecoutes.values()) if (!liste?.enRoute) liste?.oublier();
       void this.verifier();
     });
   }
@@ -201,8 +191,9 @@ export class FluxTempsReel {
 
   private repondu(ab: string): void {
     if (this.rafraichi?.reste.delete(ab) && !this.rafraichi.reste.size) this.rafraichi.finir();
+    this._arrivee.set(partArrivee(this.ecoutes.values()));
     const attendue = [...this.ecoutes.values()].some((abonne) => abonne.attente);
-    if (this.id && !attendue) this.veille.noterComplet();
+    if (this.id && !attendue) this.veille.noterAvance();
   }
 
   // — Ouverture et événements —
@@ -225,6 +216,7 @@ export class FluxTempsReel {
     sur('snap', (e) => this.surReponse(e, e.docs ?? []));
     sur('doc', (e) => e.doc && this.surReponse(e, e.doc));
     sur('chg', (e) => this.surChangement(e));
+    sur('part', (e) => this.surPart(e));
     sur('suite', (e) => this.surSuite(e));
     sur('erreur', (e) => this.surErreur(e));
     src.onerror = () => {
@@ -243,46 +235,47 @@ export class FluxTempsReel {
     const abonne = this.ecoutes.get(ab);
     if (!abonne) return;
     cesserAttente(abonne);
-    if (Array.isArray(recu) && parChangements(abonne.spec)) abonne.docs = ranger(recu);
-    this.servir(abonne, recu);
-    this.repondu(ab);
-  }
-
-  /** Ce qui a changé depuis les documents connus. Un supprimé ou une base restaurée ne s'y voient qu'au compte : tout redemander. */
-  private surSuite({ ab = '', docs = [], total, somme }: Evenement): void {
-    const abonne = this.ecoutes.get(ab);
-    if (!abonne) return;
-    const { connus } = abonne;
-    const liste = fusionner(connus ?? [], docs, []);
-    if (liste.length !== total || sommeVersions(liste) !== somme) {
-      abonne.connus = null;
-      void this.envoyer(ab);
-      return;
-    }
-    cesserAttente(abonne);
-    abonne.docs = liste;
-    if (liste !== connus || !abonne.servi) this.servir(abonne, liste);
-    this.repondu(ab);
-  }
-
-  private servir(abonne: Abonne, recu: DocumentBrut | DocumentBrut[]): void {
-    abonne.servi = true;
+    if (Array.isArray(recu)) abonne.liste?.recevoirEntiere(recu);
+    abonne.servie = abonne.liste?.entiere;
     abonne.sur(recu);
+    this.repondu(ab);
   }
 
-  private surChangement({ ab = '', docs = [], suppr = [] }: Evenement): void {
+  /** Un morceau d'une longue liste : les écrans l'attendent entière. */
+  private surPart(e: Evenement): void {
+    const { ab = '' } = e;
     const abonne = this.ecoutes.get(ab);
-    if (!abonne) return;
-    cesserAttente(abonne);
-    // Sans réponse entière, un changement ne se fusionne avec rien : la redemander.
-    if (!abonne.docs) {
+    if (!abonne?.liste) return;
+    abonne.liste.recevoirPart(e);
+    this.attendre(ab, abonne);
+    this.veille.noterAvance();
+    this._arrivee.set(partArrivee(this.ecoutes.values()));
+  }
+
+  private surSuite(e: Evenement): void {
+    const { ab = '' } = e;
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne?.liste) return;
+    if (!abonne.liste.recevoirSuite(e)) {
       void this.envoyer(ab);
       return;
     }
-    const suite = fusionner(abonne.docs, docs, suppr);
-    if (suite === abonne.docs) return;
-    abonne.docs = suite;
-    abonne.sur(suite);
+    cesserAttente(abonne);
+    servirListe(abonne);
+    this.repondu(ab);
+  }
+
+  private surChangement(e: Evenement): void {
+    const { ab = '' } = e;
+    const abonne = this.ecoutes.get(ab);
+    if (!abonne) return;
+    // Sans réponse, un changement ne se fusionne avec rien : la redemander.
+    if (!abonne.liste?.commencee) {
+      void this.envoyer(ab);
+      return;
+    }
+    abonne.liste.changer(e);
+    servirListe(abonne);
   }
 
   private surErreur({ ab = '', code = '', message = '', motif }: Evenement): void {
@@ -305,23 +298,15 @@ export class FluxTempsReel {
     const flux = this.id;
     if (!abonne || !flux) return;
     const actuel = () => this.ecoutes.get(ab) === abonne;
-    abonne.connus = abonne.docs ?? abonne.connus;
-    abonne.docs = null;
-    clearTimeout(abonne.attente);
-    abonne.attente = setTimeout(() => {
-      if (actuel() && this.id === flux) this.veille.sonder(flux);
-    }, ATTENTE_REPONSE_MS);
-    const { copie } = abonne;
+    abonne.liste?.attendre();
+    this.attendre(ab, abonne);
+    const copie = abonne.liste?.retrouver();
     if (copie) {
-      const connus = await lireCopie(copie);
+      await copie;
       if (!actuel() || this.id !== flux) return;
-      // Oubliée pendant qu'elle se lisait, elle ne sert plus.
-      if (abonne.copie === copie) abonne.connus ??= connus;
-      abonne.copie = undefined;
     }
-    const depuis = derniereVersion(abonne.connus ?? []);
     try {
-      const demande = { flux, ab, ...abonne.spec, ...(depuis && { depuis }) };
+      const demande = { flux, ab, ...abonne.spec, ...abonne.liste?.reprise };
       await this.hote.appel('/api/flux/abonner', demande);
     } catch (cause) {
       const erreur = enErreurApi(cause);
@@ -334,6 +319,15 @@ export class FluxTempsReel {
         abonne.err(erreur);
       }
     }
+  }
+
+  /** Sans rien pour cette écoute d'ici là, le flux est peut-être mort. */
+  private attendre(ab: string, abonne: Abonne): void {
+    const flux = this.id;
+    clearTimeout(abonne.attente);
+    abonne.attente = setTimeout(() => {
+      if (this.ecoutes.get(ab) === abonne && this.id === flux) this.veille.sonder(flux);
+    }, ATTENTE_REPONSE_MS);
   }
 
   // — Coupure et reprise —
@@ -387,18 +381,10 @@ function cesserAttente(abonne: Abonne | undefined): void {
   if (abonne) abonne.attente = undefined;
 }
 
-/** Rangée par id ; `null` quand il n'y en a pas, ou qu'elle tarde. */
-async function lireCopie(copie: CopieListe): Promise<DocumentBrut[] | null> {
-  let minuteur: Minuteur | undefined;
-  const tard = new Promise<undefined>((finir) => {
-    minuteur = setTimeout(() => finir(undefined), COPIE_MS);
-  });
-  const lue = await Promise.race([copie, tard]);
-  clearTimeout(minuteur);
-  if (!lue) return null;
-  return estRangee(lue) ? lue : ranger(lue);
-}
-
-function parChangements(spec: SpecRequete): boolean {
-  return 'diff' in spec && !!spec.diff;
+/** La liste entière, si elle a changé depuis la dernière fois. */
+function servirListe(abonne: Abonne): void {
+  const entiere = abonne.liste?.entiere;
+  if (!entiere || entiere === abonne.servie) return;
+  abonne.servie = entiere;
+  abonne.sur(entiere);
 }

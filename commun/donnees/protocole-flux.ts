@@ -22,10 +22,12 @@ export interface Evenement {
   ab?: string;
   docs?: DocumentBrut[];
   suppr?: string[];
-  /** Avec ce qui a changé depuis une version : combien de documents la liste a maintenant. */
+  /** Combien de documents a la liste dont voici une part, ou la suite. */
   total?: number;
-  /** Et la somme de leurs versions. */
+  /** À la fin, la somme de leurs versions. */
   somme?: number;
+  /** La liste reprend du début : ce qu'on en connaissait ne vaut plus. */
+  neuve?: boolean;
   doc?: DocumentBrut;
   code?: string;
   message?: string;

@@ -23,7 +23,7 @@ export class VeilleFlux {
   private recus = 0;
   private dernierSigne = 0;
   private tour = 0;
-  /** Coupures pour silence depuis la dernière fois que tout avait répondu. */
+  /** Coupures pour silence depuis que le flux a avancé. */
   private silences = 0;
   private garde: Minuteur | undefined;
   private sonde: Minuteur | undefined;
@@ -43,8 +43,8 @@ export class VeilleFlux {
     this.garde = setTimeout(() => this.couperMuet(false), delaiVie(periode) * this.patience());
   }
 
-  /** Chaque écoute a reçu sa réponse entière : le flux avance, même s'il est lent. */
-  noterComplet(): void {
+  /** Chaque écoute a sa réponse entière, ou l'une en a reçu une part : le flux avance, même lent. */
+  noterAvance(): void {
     if (!this.silences) return;
     this.silences = 0;
     this.noterSigne(true);

@@ -28,7 +28,8 @@ class Page {
 }
 
 it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laquelle manque', () => {
-  const client = { provide: ClientDonnees, useValue: { horsLigne } };
+  const arrivee = signal<number | null>(null);
+  const client = { provide: ClientDonnees, useValue: { horsLigne, arrivee } };
   TestBed.configureTestingModule({ providers: [client] });
   const vue = TestBed.createComponent(Page);
   const { depenses, membres, prets } = vue.componentInstance;
@@ -41,6 +42,8 @@ it('ne montre le contenu qu’une fois toutes ses listes arrivées, et dit laque
   const pasAJour = "Cette page n'est pas à jour.Réessayer Total 0 FCFA";
   depenses.docs.set([{}]);
   expect(lu()).toBe('Chargement…');
+  arrivee.set(0);
+  expect(lu()).toMatch(/^Chargement…\s0\s%$/);
   horsLigne.set(true);
   expect(lu()).toContain('Pas de connexion internet');
   horsLigne.set(false);

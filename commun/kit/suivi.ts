@@ -2,6 +2,7 @@ import { Component, ElementRef, computed, inject, input } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type Suivie, estLa, premiereErreur } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { Chargement } from './chargement';
 
 /**
  * Ce que montre une liste suivie : chargement, refus, vide, ou le contenu placé dedans.
@@ -16,10 +17,11 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
  */
 @Component({
   selector: 'w-suivi',
+  imports: [Chargement],
   template: `
     @switch (etat()) {
       @case ('chargement') {
-        <div class="w-chargement" role="status">Chargement…</div>
+        <w-chargement />
       }
       @case ('sans-reseau') {
         <div class="w-vide" role="status">

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { Chargement } from '@commun/kit/chargement';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
@@ -38,6 +39,7 @@ import { TuileEvenement } from './tuile-evenement';
     CartePretsMembre,
     CarteTontineMembre,
     Cascade,
+    Chargement,
     CodeManquant,
     EnteteMembre,
     EtatCotisations,

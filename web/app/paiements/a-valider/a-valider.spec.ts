@@ -60,7 +60,7 @@ function espace(paiements: Paiement[]) {
   TestBed.configureTestingModule({
     providers: [
       { provide: EspaceGestion, useValue: g },
-      { provide: ClientDonnees, useValue: { lire, horsLigne: () => false } },
+      { provide: ClientDonnees, useValue: { lire, horsLigne: () => false, arrivee: () => null } },
     ],
   });
   return { g, liste, bloque, decisions, vus, avis: TestBed.inject(AvisCourant).avis };
