@@ -24,7 +24,9 @@ const SORTIE_MS = 240;
  *     <footer class="t-pied"> … </footer>
  *   </w-volet>
  *
- * - Un bouton d'en-tête porte l'attribut `outil` ; un élément `.t-tete` remplace tout l'en-tête.
+ * - L'en-tête est le même partout. Un élément `.t-marque` (icône, logo) se pose devant le titre ; un
+ *   bouton porte l'attribut `outil` ; `.t-titre` et `.t-sous` remplacent le titre et la ligne dessous.
+ *   Un élément `.t-tete` remplace tout l'en-tête.
  * - Avec `libre`, le contenu n'est pas enveloppé : il apporte ses onglets et son propre `.t-corps`.
  * - Un `w-boites`, un `w-confirmation` ou un autre volet écrit dedans s'ouvre bien par-dessus ;
  *   tout autre élément aussi, avec l'attribut `dessus`.
@@ -42,7 +44,10 @@ export class Volet {
   readonly sousTitre = input('');
   /** Texte du bouton retour, sur téléphone ; vide, le volet garde sa croix. */
   readonly retour = input('');
-  /** Nom lu à voix haute, quand ce n'est pas le titre. */
+  /** Nom lu à voix haute du bouton retour, quand son texte ne suffit pas, et de la croix. */
+  readonly nomRetour = input('');
+  readonly nomCroix = input('Fermer');
+  /** Nom du volet lu à voix haute, quand ce n'est pas le titre. */
   readonly libelle = input('');
   /** Un envoi est en cours : la personne ne peut pas fermer. */
   readonly retenu = input(false, { transform: booleanAttribute });

@@ -65,7 +65,7 @@ function commencer(e: TouchEvent): void {
     volet,
     fond: volet.parentElement?.querySelector(':scope > .fond, :scope > .t-fond') ?? null,
     defile: quiDefile(cible, volet),
-    enTete: doigt.clientY - (innerHeight - depart) < HAUTEUR_ENTETE,
+    enTete: !!cible.closest('.t-tete') || doigt.clientY - (innerHeight - depart) < HAUTEUR_ENTETE,
     x: doigt.clientX,
     y: doigt.clientY,
     debut: performance.now(),

@@ -134,6 +134,9 @@ export class VoletEvenementMembre {
     this.mettreFocus(this.champ);
   }
 
+  /** La page de paiement va s'ouvrir : revenir n'y changerait rien. */
+  protected readonly reculer = (): boolean => this.paiement.envoi() || this.fermerForm();
+
   /** Faux quand il n'y avait rien à refermer. */
   protected readonly fermerForm = (): boolean => {
     if (!this.formulaire()) return false;

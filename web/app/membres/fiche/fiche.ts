@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   DestroyRef,
@@ -47,7 +46,6 @@ const SAISISSABLES = ['fi-prenom', 'fi-nom', 'fi-tel', 'fi-montant'];
     Icone,
     MdpMembre,
     MembreCree,
-    NgTemplateOutlet,
     Suivi,
     Volet,
   ],
@@ -88,9 +86,12 @@ export class Fiche {
       (this.f.nouveau() || !!this.f.compte()),
   );
   protected readonly validation = signal(false);
-  protected readonly titreTel = computed(
-    () => this.nomConnu() || (this.surCotisations() ? 'Cotisations' : 'Carte'),
-  );
+  protected readonly titre = computed(() => {
+    if (!this.f.lectureTel()) return this.f.compte() ? this.f.nom() : this.groupe();
+    if (this.f.soiMembre()) return 'Mon profil';
+    return this.nomConnu() || (this.surCotisations() ? 'Cotisations' : 'Carte');
+  });
+  protected readonly groupe = computed(() => this.f.e.groupe()?.nom ?? '…');
   private readonly nomConnu = computed(() => {
     const nom = this.f.compte() ? this.f.nom() : '—';
     return nom === '—' ? '' : nom;

@@ -11,30 +11,13 @@ import { ListePaiements } from './liste-paiements';
   selector: 'w-volet-paiements',
   imports: [Icone, ListePaiements, Suivi, Volet],
   template: `
-    <w-volet #volet libelle="Paiements à valider" (ferme)="ferme.emit()">
-      <header class="t-tete">
-        <button
-          type="button"
-          class="lien-btn t-retour"
-          aria-label="Retour : Accueil"
-          (click)="volet.revenir()"
-        >
-          <w-icone nom="chevron-left" />
-        </button>
-        <div>
-          <h2>Paiements à valider</h2>
-          <p class="w-discret" role="status">{{ sous() }}</p>
-        </div>
-        <button
-          type="button"
-          class="w-rond croix"
-          title="Fermer"
-          aria-label="Fermer"
-          (click)="volet.quitter()"
-        >
-          <w-icone nom="close" [taille]="20" />
-        </button>
-      </header>
+    <w-volet
+      titre="Paiements à valider"
+      retour="Accueil"
+      nomRetour="Retour : Accueil"
+      (ferme)="ferme.emit()"
+    >
+      <p class="t-sous" role="status">{{ sous() }}</p>
       <w-suivi [liste]="liste">
         @if (tous().length) {
           <w-liste-paiements [paiements]="tous()" [captures]="true" indice="volet" />
@@ -53,28 +36,6 @@ import { ListePaiements } from './liste-paiements';
     }
     .w-vide > w-icone {
       color: var(--ok);
-    }
-    /* Le titre reste au milieu : la croix cachée garde la place du bouton retour. */
-    @media (max-width: 767px) {
-      .t-tete {
-        padding-inline: var(--e2);
-        text-align: center;
-      }
-      .t-tete p {
-        margin-inline: -8px;
-      }
-      .t-retour {
-        width: 44px;
-        margin: 0;
-      }
-      .croix {
-        visibility: hidden;
-      }
-    }
-    @media (min-width: 768px) {
-      .t-retour {
-        display: none;
-      }
     }
   `,
 })
