@@ -97,3 +97,15 @@ export function sessionGardee(page: Page): Promise<{ uid?: string; jeton?: strin
     () => JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as { uid?: string },
   );
 }
+
+/** Le bloc du paiement que le membre n'a pas fini. */
+export const paiementEnCours = (ou: Page | Locator): Locator =>
+  ou.getByRole('region', { name: /^(Paiement en cours|En vérification)$/ });
+
+/** Joint la capture de la page Wave au paiement de ce bloc. */
+export async function prouver(bloc: Locator, wave: Page): Promise<void> {
+  const image = { name: 'capture.png', mimeType: 'image/png', buffer: await wave.screenshot() };
+  await bloc.locator('input[type=file]').setInputFiles(image);
+  await bouton(bloc, 'Envoyer la preuve').click();
+  await expect(bloc).toContainText('Capture envoyée');
+}

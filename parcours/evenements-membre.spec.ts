@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Evenement } from '../commun/regles/enregistrements.ts';
-import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, expect, paiementEnCours, prouver, test, type ServeurEssai } from './base.ts';
 
 const PAIEMENT = '/.netlify/functions/paiement';
 const deLEvenement = ({ magasin }: ServeurEssai) =>
@@ -21,7 +21,10 @@ async function ouvrirPaiement(page: Page, serveur: ServeurEssai): Promise<void> 
   await expect(page.getByLabel('Montant à verser')).toBeFocused();
 }
 
-test('verse une part par lien, la prouve, et la voit arriver', async ({ page, serveur }) => {
+test('verse une part par Wave, la retrouve après un rechargement, la prouve, et la voit arriver', async ({
+  page,
+  serveur,
+}) => {
   await ouvrirPaiement(page, serveur);
   await page.getByLabel('Montant à verser').fill('1500');
   await page.getByRole('radio', { name: 'Wave' }).click();
@@ -31,10 +34,14 @@ test('verse une part par lien, la prouve, et la voit arriver', async ({ page, se
   await expect(wave.getByText('Envoyé à')).toBeVisible();
 
   const volet = page.getByRole('dialog', { name: 'Ziarra de Tivaouane' });
-  await expect(volet.getByText('Paiement Wave en attente de validation')).toBeVisible();
-  const image = { name: 'a.png', mimeType: 'image/png', buffer: await wave.screenshot() };
-  await volet.locator('input[type=file]').setInputFiles(image);
-  await bouton(volet, 'Envoyer la preuve').click();
+  await expect(paiementEnCours(volet)).toBeVisible();
+
+  // Le téléphone recharge la page : elle ne redemande pas de payer.
+  await page.reload();
+  await expect(paiementEnCours(page)).toContainText('Ziarra de Tivaouane');
+  await expect(volet).toBeHidden();
+  await bouton(page, /^Ziarra de Tivaouane/).click();
+  await prouver(paiementEnCours(volet), wave);
   await expect(volet.getByText('Aucun versement pour cet événement.')).toBeVisible();
 
   const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
@@ -57,6 +64,6 @@ test('une réponse perdue : le second essai retrouve le même versement', async 
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await serveur.retablir();
   await bouton(page, /^Payer 3\s000/).click();
-  await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
+  await expect(paiementEnCours(page)).toContainText('Envoyez la somme à');
   expect(deLEvenement(serveur)).toHaveLength(1);
 });

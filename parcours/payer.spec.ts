@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test';
 import { avecId } from '../commun/regles/documents.ts';
 import type { Cotisation, Paiement } from '../commun/regles/enregistrements.ts';
-import { bouton, DEMO, expect, GROUPES, perdre, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  paiementEnCours,
+  perdre,
+  prouver,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const siens = <T>({ magasin }: ServeurEssai, collection: string) =>
   magasin
@@ -19,7 +29,7 @@ async function choisirDeuxMois(page: Page, serveur: ServeurEssai, moyen: string)
 }
 const valider = (page: Page) => bouton(page, /^Valider/);
 
-test('deux mois payés par lien, prouvés, puis validés par la trésorière', async ({
+test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, puis validés', async ({
   page,
   serveur,
 }) => {
@@ -28,14 +38,21 @@ test('deux mois payés par lien, prouvés, puis validés par la trésorière', a
   await bouton(wave, 'Payer').click();
   await expect(wave.getByText('Envoyé à')).toBeVisible();
   expect(await wave.evaluate(() => opener === null)).toBe(true);
+  await expect(paiementEnCours(page)).toContainText('Avril et mai 2026');
 
-  await expect(page.getByText('Paiement Wave en attente de validation')).toBeVisible();
-  const capture = await wave.screenshot();
-  const image = { name: 'capture.png', mimeType: 'image/png', buffer: capture };
-  await page.locator('input[type=file]').setInputFiles(image);
-  await bouton(page, 'Envoyer la preuve').click();
+  await page.goto('/m/accueil');
+  await bouton(page, 'Plus tard').click();
+  const [encore] = await Promise.all([
+    page.waitForEvent('popup'),
+    bouton(paiementEnCours(page), 'Rouvrir Wave').click(),
+  ]);
+  await expect(encore.getByText(/4\s000\sFCFA/)).toBeVisible();
+  await expect(bouton(page, 'Payer')).toBeHidden();
+  await prouver(paiementEnCours(page), wave);
+
+  await page.getByRole('link', { name: 'Mes cotisations', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'État de mes cotisations' })).toBeVisible();
   await expect(caseDu(page, 'Avr')).toContainText('En vérification');
-  await bouton(page, 'Fermer').click();
   await bouton(page, 'Je cotise').click();
   await expect(caseDu(page, 'Juin')).toHaveAttribute('aria-pressed', 'true');
 
@@ -43,6 +60,10 @@ test('deux mois payés par lien, prouvés, puis validés par la trésorière', a
   await bouton(gestion, 'Valider le paiement de Khady Diop').click();
   await expect(caseDu(page, 'Avr')).toContainText(/✓ 2\s000\sFCFA/);
   await expect(page.getByRole('row', { name: 'Mai' })).toContainText('Wave');
+  const issue = page.getByRole('region', { name: 'Paiement validé' });
+  await expect(issue).toContainText('Validé par Awa Fall');
+  await bouton(issue, 'Fermer').click();
+  await expect(issue).toBeHidden();
 });
 
 test('une réponse perdue : le second essai retrouve le même paiement', async ({
@@ -56,7 +77,7 @@ test('une réponse perdue : le second essai retrouve le même paiement', async (
   await valider(page).click();
   await expect(page.getByRole('alert')).toContainText('Le serveur ne répond pas');
   await valider(page).click();
-  await expect(page.getByText('Paiement Orange Money en attente de validation')).toBeVisible();
+  await expect(paiementEnCours(page)).toContainText('Envoyez la somme à');
   expect(siens<Paiement>(serveur, 'paiements')).toHaveLength(avant + 1);
 });
 

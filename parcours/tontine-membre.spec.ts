@@ -1,12 +1,21 @@
 import type { Tontine } from '../commun/regles/tontine/enregistrements.ts';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  paiementEnCours,
+  prouver,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const laTontine = (serveur: ServeurEssai): Tontine =>
   serveur
     .lire<Tontine>('tontines', GROUPES.tontine.id)
     .find(({ nom }) => nom === 'Tontine du marché')!;
 
-test('deux mois payés en ligne, prouvés, puis validés par un responsable', async ({
+test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, puis validés par un responsable', async ({
   page,
   serveur,
 }) => {
@@ -30,11 +39,10 @@ test('deux mois payés en ligne, prouvés, puis validés par un responsable', as
   await bouton(wave, 'Payer').click();
   await expect(wave.getByText('Envoyé à')).toBeVisible();
 
-  await expect(volet.getByText('Paiement Wave en attente de validation')).toBeVisible();
-  const image = { name: 'capture.png', mimeType: 'image/png', buffer: await wave.screenshot() };
-  await volet.locator('input[type=file]').setInputFiles(image);
-  await bouton(volet, 'Envoyer la preuve').click();
-  await expect(volet.getByText('Preuve envoyée')).toBeVisible();
+  await expect(paiementEnCours(volet)).toBeVisible();
+  await page.reload();
+  await prouver(paiementEnCours(page), wave);
+  await bouton(page, 'Cotiser').click();
 
   // Les mêmes mois, une seconde fois : le premier paiement les garde.
   await bouton(volet, /^Avr/).click();

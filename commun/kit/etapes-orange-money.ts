@@ -1,9 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { formatNombre } from '@commun/regles/argent/montants';
 import { copier } from './copier';
 import { Icone } from './icone';
 
-/** Ce que le membre fait lui-même quand le groupe reçoit Orange Money sur son numéro. */
+/** À qui le membre envoie lui-même la somme, quand le groupe reçoit Orange Money sur son numéro. */
 @Component({
   selector: 'w-instructions-om',
   imports: [Icone],
@@ -11,7 +10,6 @@ import { Icone } from './icone';
   styleUrl: './etapes-orange-money.css',
 })
 export class InstructionsOm {
-  readonly montant = input.required<number>();
   /** Comme le groupe l'a écrit. */
   readonly numero = input.required<string>();
   readonly titulaire = input('');
@@ -19,7 +17,6 @@ export class InstructionsOm {
   readonly url = input<string | null>();
 
   protected readonly android = /android/i.test(navigator.userAgent);
-  protected readonly fcfa = formatNombre;
   private readonly chiffres = computed(() => this.numero().replace(/[^\d+]/g, ''));
 
   protected async copier(): Promise<void> {

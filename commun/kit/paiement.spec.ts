@@ -59,17 +59,13 @@ it.each([
   expect(largeurs.join(' ')).toBe(pleines);
 });
 
-it('guide un paiement Orange Money, et copie les seuls chiffres du numéro', () => {
+it('dit à qui envoyer par Orange Money, et copie les seuls chiffres du numéro', () => {
   const writeText = vi.fn().mockRejectedValue(new Error('refusé'));
   vi.stubGlobal('navigator', { userAgent: 'iPhone', clipboard: { writeText } });
-  const entrees = { montant: 15_000, numero: '+221 77 000', titulaire: 'Awa' };
-  const hote = hoteDe(montrer(InstructionsOm, entrees));
-  expect(
-    hote
-      .querySelector('li')
-      ?.textContent?.trim()
-      .replace(/\s*\n\s*/g, ' '),
-  ).toBe('Envoyez 15\u00a0000 FCFA par Orange Money au +221 77 000 (Awa) .');
+  const hote = hoteDe(montrer(InstructionsOm, { numero: '+221 77 000', titulaire: 'Awa' }));
+  expect(hote.textContent?.replace(/\s+/g, ' ').trim()).toBe(
+    'Envoyez la somme à+221 77 000Awa Copier',
+  );
   expect(hote.querySelector('a')).toBeNull();
   hote.querySelector('button')!.click();
   expect(writeText).toHaveBeenCalledWith('+22177000');

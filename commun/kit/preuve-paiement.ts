@@ -1,5 +1,6 @@
 import {
   Component,
+  booleanAttribute,
   computed,
   effect,
   inject,
@@ -45,6 +46,8 @@ export class PreuvePaiement {
   /** Heure d'une preuve déjà envoyée, en millisecondes. */
   readonly deja = input<number | null>();
   readonly pour = input.required<ObjetPaiement>();
+  /** Au milieu d'un bloc qui dit déjà de quel paiement il s'agit. */
+  readonly bref = input(false, { transform: booleanAttribute });
   /** Une image déjà choisie ailleurs, prise aussitôt. */
   readonly fichier = input<File | null>();
   /** Heure de la preuve qui vient de partir. */
@@ -72,6 +75,7 @@ export class PreuvePaiement {
       : `Le ${dateHeure(le)} — votre trésorier la compare à ses comptes, puis ${ENSUITE[this.pour()]}.`;
   });
   protected readonly poids = tailleLisible;
+  protected readonly quand = dateHeure;
 
   private readonly serveur = inject(FonctionsServeur);
   private derniereLecture = 0;

@@ -2,7 +2,8 @@
 import { msHorodatage } from '../documents.ts';
 import type { Paiement, VerificationPaiement } from '../enregistrements.ts';
 import { dateHeureCourte } from '../mois/dates-fr.ts';
-import { MOIS_ABREGES_PAR_NOM } from '../mois/mois.ts';
+import { anneeCivileDuMois, MOIS_ABREGES_PAR_NOM } from '../mois/mois.ts';
+import { enumerer } from '../textes/enumerer.ts';
 import { lireMoisTontine, moisEnClair } from '../tontine/mois-tontine.ts';
 import { nonVuPar, paiementDecide } from './paiements-suivis.ts';
 
@@ -31,6 +32,26 @@ export function objetPaiement({ type, mois, annee, evenementNom, tontineNom }: O
     return `Tontine « ${tontineNom || '—'} » · ${choisis.map(moisEnClair).join(', ')}`;
   }
   return `Cotisation · ${choisis.join(', ') || '—'}${annee ? ` ${annee}` : ''}`;
+}
+
+/**
+ * Ce que le membre a voulu payer, tel qu'il le dirait : « Février et mars 2026 », « Tontine du marché,
+ * mars 2026 », ou le nom de l'événement. `debut` : le premier mois de l'exercice.
+ */
+export function quoiPaye(
+  { type, mois, annee, evenementNom, tontineNom }: Objet,
+  debut = 0,
+): string {
+  if (type === 'evenement') return evenementNom || 'Événement';
+  const parAn = new Map<number, string[]>();
+  for (const cle of mois ?? []) {
+    const lu = lireMoisTontine(cle);
+    const an = lu?.annee ?? anneeCivileDuMois(annee ?? 0, cle, debut);
+    parAn.set(an, [...(parAn.get(an) ?? []), (lu?.mois ?? cle).toLowerCase()]);
+  }
+  const quand = enumerer([...parAn].map(([an, noms]) => `${enumerer(noms)} ${an}`));
+  if (type === 'tontine') return [tontineNom || 'Tontine', quand].filter(Boolean).join(', ');
+  return quand.charAt(0).toUpperCase() + quand.slice(1) || 'Cotisation';
 }
 
 /** « Refusé par Awa Fall le 5 mars à 10:12 : montant introuvable » ; vide avant toute décision. */

@@ -130,11 +130,31 @@ export function moisEnVerificationDe(
   groupeId: string,
   exercice: number,
 ): Set<string> {
+  return moisDemandes(
+    paiements.filter(({ preuve }) => preuve),
+    groupeId,
+    exercice,
+  );
+}
+
+/** Ceux d'un paiement par lien déjà commencé : ils peuvent se payer autrement, jamais sans y penser. */
+export function moisEnCoursDe(
+  paiements: readonly Paiement[],
+  groupeId: string,
+  exercice: number,
+): Set<string> {
+  return moisDemandes(paiements.filter(parLien), groupeId, exercice);
+}
+
+function moisDemandes(
+  paiements: readonly Paiement[],
+  groupeId: string,
+  exercice: number,
+): Set<string> {
   const retenus = paiements.filter(
     (paiement) =>
       paiement.type === 'cotisation' &&
       paiement.statut === 'en_attente' &&
-      paiement.preuve &&
       String(paiement.groupeId) === String(groupeId) &&
       Number(paiement.annee) === exercice,
   );
@@ -167,15 +187,16 @@ export function anneesDeLHistorique(
   return [...annees].sort((a, b) => b - a);
 }
 
+/** Envoyé à un compte du groupe : le membre le prouve, et un responsable le vérifie. */
+export function parLien({ fournisseur }: Pick<Paiement, 'fournisseur'>): boolean {
+  return fournisseur === MOYEN_WAVE_LIEN || fournisseur === MOYEN_OM_LIEN;
+}
+
 /** Payée par un lien du groupe : le trésorier attend la preuve pour valider. */
 export function cotisationEnLigneEnAttente(
   paiement: Pick<Paiement, 'type' | 'statut' | 'fournisseur'>,
 ): boolean {
-  return (
-    paiement.type === 'cotisation' &&
-    paiement.statut === 'en_attente' &&
-    (paiement.fournisseur === MOYEN_WAVE_LIEN || paiement.fournisseur === MOYEN_OM_LIEN)
-  );
+  return paiement.type === 'cotisation' && paiement.statut === 'en_attente' && parLien(paiement);
 }
 
 // Les événements payés en ligne

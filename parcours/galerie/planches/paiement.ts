@@ -48,16 +48,19 @@ const serveur = {
     </div>
     <div class="w-carte demi">
       <w-instructions-om
-        [montant]="12450000"
         numero="+221 77 000 41 26"
         titulaire="Cheikh Ahmadou Bamba Mbacké Fall"
         url="/orange-money"
       />
     </div>
-    <div class="w-carte demi"><w-instructions-om [montant]="5000" numero="77 000 41 26" /></div>
+    <div class="w-carte demi"><w-instructions-om numero="77 000 41 26" /></div>
     <div class="w-carte demi"><w-preuve-paiement paiementId="a" pour="cotisation" /></div>
     <div class="w-carte demi">
       <w-preuve-paiement paiementId="b" pour="evenement" [deja]="1772719620000" />
+    </div>
+    <div class="w-carte demi"><w-preuve-paiement bref paiementId="e" pour="cotisation" /></div>
+    <div class="w-carte demi">
+      <w-preuve-paiement bref paiementId="f" pour="evenement" [deja]="1772719620000" />
     </div>
     <div class="w-carte demi">
       <w-preuve-paiement paiementId="c" pour="tontine" [fichier]="capture()" />

@@ -1,20 +1,14 @@
-import { inject, signal } from '@angular/core';
+import { inject } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { Envoi } from '@commun/regles/actions';
-import { adresseSure } from '@commun/regles/application/adresse-sure';
 import type { PaiementOuvert } from '@commun/regles/argent/actions';
 import { MOYEN_WAVE_LIEN } from '@commun/regles/argent/moyens-paiement';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { ouvrirAdresse, ouvrirApres } from '../partage/ouvrir-apres';
-
-/** Un paiement par lien, que le membre fait puis prouve. */
-export type PaiementAttendu = PaiementOuvert & { paiementId: string };
-
-/** Au-delà, mieux vaut le dire : le membre attend devant un onglet vide. */
-const OUVERTURE_MS = 20_000;
+import { OUVERTURE_MS, PaiementsSuivis } from './en-cours/paiements-suivis';
 
 type Payable = 'cotisation' | 'evenement' | 'tontine';
 
@@ -25,17 +19,17 @@ type Payable = 'cotisation' | 'evenement' | 'tontine';
  *   const ouvert = await this.paiement.payer('cotisation', { groupeId, annee, mois, moyen });
  *
  * `payer` s'appelle dans le toucher même : le navigateur n'ouvre d'onglet qu'à ce moment. Il rend vrai
- * quand le membre doit maintenant payer par le lien puis joindre sa preuve (`attente` dit lequel) ; pour
- * une passerelle, toute l'application part vers elle.
+ * quand le membre doit maintenant payer par le lien puis joindre sa preuve (`<w-paiements-en-cours>` le
+ * montre) ; pour une passerelle, toute l'application part vers elle.
  */
 export class DemandePaiement {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
+  private readonly suivis = inject(PaiementsSuivis);
   private readonly action = new ActionEnCours();
 
   readonly envoi = this.action.enCours;
   readonly erreur = this.action.erreur;
-  readonly attente = signal<PaiementAttendu | null>(null);
 
   async payer<A extends Payable>(
     action: A,
@@ -54,7 +48,7 @@ export class DemandePaiement {
 
   private async demander<A extends Payable>(
     action: A,
-    demande: Envoi<'paiement', A>,
+    demande: Envoi<'paiement', A> & { moyen: string },
     aller: (adresse: string) => void,
   ): Promise<boolean> {
     const uid = this.k.session()?.uid;
@@ -63,12 +57,13 @@ export class DemandePaiement {
     });
     // Une autre personne a pris l'appareil : ce paiement n'est pas le sien.
     if (this.k.session()?.uid !== uid) return false;
-    const { attente, paiementId, om } = recu;
-    const url = (recu.url && adresseSure(recu.url, this.k.base || location.origin)) || '';
-    if (attente && paiementId && (url || om)) {
+    const { attente, paiementId: id, om, montant } = recu;
+    const url = this.suivis.adresse(recu);
+    if (attente && id && (url || om)) {
+      const lien = { statut: 'en_attente', fournisseur: demande.moyen, montant };
+      this.suivis.ouvrir({ ...demande, ...lien, id, type: action }, recu);
       // Orange Money se paie sans page : le membre envoie lui-même à un numéro.
       if (!om) aller(url);
-      this.attente.set({ ...recu, paiementId, url });
       return true;
     }
     if (!url) throw new ErreurApi('erreur', ERREUR_MUETTE);

@@ -1,15 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { By } from '@angular/platform-browser';
 import { Router, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { DemandePaiement } from './demande-paiement';
-import { PaiementAProuver } from './paiement-a-prouver';
+import { PaiementsSuivis } from './en-cours/paiements-suivis';
 import { RappelPreuve } from './rappel-preuve';
 import { RetourPaiementConnecte } from './retour-paiement-connecte';
 
@@ -108,24 +106,32 @@ describe('demander à payer', () => {
     vi.stubGlobal('location', location);
     const agir = () =>
       reponse instanceof Error ? Promise.reject(reponse) : Promise.resolve(reponse);
+    const client = {
+      session: () => ({ uid: 'moi' }),
+      ecouterSelon: () => ({ docs: signal([]) }),
+      base: '',
+    };
     TestBed.configureTestingModule({
       providers: [
-        { provide: ClientDonnees, useValue: { session: () => ({ uid: 'moi' }), base: '' } },
+        { provide: ClientDonnees, useValue: client },
         { provide: FonctionsServeur, useValue: { agir } },
       ],
     });
     const paiement = TestBed.runInInjectionContext(() => new DemandePaiement());
-    return { paiement, onglet, open, location };
+    return { paiement, onglet, open, location, suivis: TestBed.inject(PaiementsSuivis) };
   }
-  afterEach(() => vi.unstubAllGlobals());
+  afterEach(() => {
+    vi.unstubAllGlobals();
+    localStorage.clear();
+  });
   const lien = { attente: true, paiementId: id, url: '/api/guichet/x', montant: 2000 };
 
   it('remplit l’onglet ouvert dans le toucher, coupé de l’application', async () => {
-    const { paiement, onglet } = demander(lien);
+    const { paiement, onglet, suivis } = demander(lien);
     expect(await paiement.payer('cotisation', demande)).toBe(true);
     expect(onglet.opener).toBeNull();
     expect(onglet.location.replace).toHaveBeenCalledWith('http://localhost:4300/api/guichet/x');
-    expect(paiement.attente()?.montant).toBe(2000);
+    expect([suivis.ids(), suivis.ouPayer(id)?.montant]).toEqual([[id], 2000]);
   });
 
   it('sans onglet permis, en ouvre un autre ; pour Orange Money, aucun', async () => {
@@ -155,7 +161,7 @@ describe('demander à payer', () => {
     TestBed.resetTestingModule();
     const wave = demander({ ...lien, url: 'http://ailleurs.example/p' });
     expect(await wave.paiement.payer('cotisation', demande)).toBe(false);
-    expect([wave.paiement.attente(), wave.onglet.close.mock.calls.length]).toEqual([null, 1]);
+    expect([wave.suivis.neuf(), wave.onglet.close.mock.calls.length]).toEqual([null, 1]);
   });
 
   it('refusé, ferme l’onglet et dit pourquoi', async () => {
@@ -179,8 +185,8 @@ it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fo
     creeLe: { __ts: n },
     ...champs,
   });
-  const docs = signal<Paiement[] | undefined>(undefined);
-  const client = { session: () => ({ uid: 'moi' }), ecouterSelon: () => ({ docs }) };
+  const [docs, erreur] = [signal<Paiement[] | undefined>(undefined), signal(null)];
+  const client = { session: () => ({ uid: 'moi' }), ecouterSelon: () => ({ docs, erreur }) };
   TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: client }] });
   const ecran = TestBed.createComponent(RappelPreuve);
   const vue = new EcranMonte(ecran);
@@ -189,7 +195,6 @@ it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fo
     ecran.detectChanges();
     return vue.dit();
   };
-  expect(montrer([cotisation(4, { creeLe: { __ts: Date.now() + 1000 } })])).toBe('');
   const anciens = [cotisation(1), cotisation(2), cotisation(3, { preuve: { le: 5 } })];
   expect(montrer(anciens)).toMatch(/Paiement en attente.*2 000 FCFA/);
   expect(montrer([cotisation(1), cotisation(2, { preuve: { le: 6 } })])).toContain('Merci !');
@@ -199,43 +204,14 @@ it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fo
   expect(montrer(anciens)).toBe('');
 });
 
-it.each([
-  {
-    wave: { titulaire: 'Awa Fall', numero: '76 000' },
-    texte: "s'ouvrir, compte de Awa Fall (76 000), puis joignez",
-  },
-  { wave: { numero: '76 000' }, texte: "s'ouvrir, compte de votre dahira (76 000), puis joignez" },
-  { wave: undefined, texte: "s'ouvrir, puis joignez la capture : votre trésorier valide" },
-])('dit à qui payer : $texte', ({ wave, texte }) => {
-  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: {} }] });
-  const ecran = TestBed.createComponent(PaiementAProuver);
-  ecran.componentRef.setInput('pour', 'cotisation');
-  ecran.componentRef.setInput('attendu', { paiementId: id, url: 'https://wave.example/', wave });
+it('ne rappelle pas un paiement commencé pendant la visite, même si l’heure du téléphone avance', () => {
+  const p: Paiement = { id, type: 'cotisation', statut: 'en_attente', fournisseur: 'wave-lien' };
+  const [docs, erreur] = [signal<Paiement[]>([]), signal(null)];
+  const client = { session: () => ({ uid: 'moi' }), ecouterSelon: () => ({ docs, erreur }) };
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: client }] });
+  const ecran = TestBed.createComponent(RappelPreuve);
   ecran.detectChanges();
-  expect(new EcranMonte(ecran).dit()).toContain(texte);
-});
-
-it.each([
-  { moyen: 'Wave', om: undefined },
-  { moyen: 'Orange Money', om: { numero: '77 000', titulaire: 'Awa Fall' } },
-])('n’invite plus à payer par $moyen une fois la preuve envoyée', ({ moyen, om }) => {
-  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: {} }] });
-  const ecran = TestBed.createComponent(PaiementAProuver);
-  const attendu = { paiementId: id, url: 'https://payer.example/', montant: 5000, om };
-  ecran.componentRef.setInput('pour', 'cotisation');
-  ecran.componentRef.setInput('attendu', attendu);
+  docs.set([p]);
   ecran.detectChanges();
-  const liens = () => ecran.debugElement.queryAll(By.css('a')).length;
-  expect(liens()).toBeGreaterThan(0);
-
-  const preuve = ecran.debugElement.query(By.directive(PreuvePaiement));
-  (preuve.componentInstance as PreuvePaiement).envoye.emit(1);
-  ecran.detectChanges();
-  expect(liens()).toBe(0);
-  expect(new EcranMonte(ecran).dit()).toContain(`Paiement ${moyen} en attente de validation`);
-
-  // Un autre paiement est à faire.
-  ecran.componentRef.setInput('attendu', { ...attendu, paiementId: 'paiement56789' });
-  ecran.detectChanges();
-  expect(liens()).toBeGreaterThan(0);
+  expect(new EcranMonte(ecran).dit()).toBe('');
 });

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
@@ -10,7 +10,7 @@ import { cotisationEnLigneEnAttente } from '@commun/regles/argent/moyens-paiemen
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
-import { heureJuste } from '@commun/regles/mois/heure-juste';
+import { PaiementsSuivis } from './en-cours/paiements-suivis';
 
 const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
 
@@ -81,7 +81,7 @@ export class RappelPreuve {
   readonly actif = input(true);
 
   private readonly k = inject(ClientDonnees);
-  private readonly ouverture = heureJuste();
+  private readonly suivis = inject(PaiementsSuivis);
   protected readonly ferme = signal(false);
 
   private readonly enAttente = this.k.ecouterSelon(() => {
@@ -94,10 +94,14 @@ export class RappelPreuve {
     return { collection: 'paiements', filtres: filtres.map(([...filtre]) => filtre) };
   });
 
-  /** Choisi une fois pour toutes : aucun autre ne le remplace pendant la visite. */
-  private readonly courant = linkedSignal<readonly Paiement[], string | null>({
-    source: () => dejaLa(this.enAttente.docs()),
-    computation: (paiements, avant) => avant?.value ?? this.dernierSansPreuve(paiements),
+  /**
+   * Choisi une fois pour toutes dans la première réponse : un paiement commencé depuis a déjà son bloc, et
+   * l'heure du téléphone ne dirait pas lequel c'est.
+   */
+  private readonly courant = linkedSignal<readonly Paiement[] | undefined, string | null>({
+    source: () => (estConnue(this.enAttente) ? this.enAttente.docs() : undefined),
+    computation: (paiements, avant) =>
+      avant?.source ? avant.value : this.dernierSansPreuve(dejaLa(paiements)),
   });
   protected readonly affiche = computed(() => {
     const courant = this.courant();
@@ -116,7 +120,7 @@ export class RappelPreuve {
   private dernierSansPreuve(paiements: readonly Paiement[]): string | null {
     const cree = (p: Paiement) => msHorodatage(p.creeLe);
     const candidats = paiements.filter(
-      (p) => cotisationEnLigneEnAttente(p) && !preuveLe(p) && cree(p) < this.ouverture,
+      (p) => cotisationEnLigneEnAttente(p) && !preuveLe(p) && p.id !== this.suivis.neuf()?.id,
     );
     return candidats.sort((a, b) => cree(b) - cree(a))[0]?.id ?? null;
   }

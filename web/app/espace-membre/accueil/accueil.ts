@@ -9,11 +9,14 @@ import { Suivi } from '@commun/kit/suivi';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { libelleMoyen, moyensEnLigneDuMembre } from '@commun/regles/argent/moyens-paiement';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
+import { moisDeLExercice, rangDansExercice } from '@commun/regles/mois/mois';
 import { sansPaiements, titreMessage } from '@commun/regles/messages/boite';
 import { CodeManquant } from '../../partage/code-manquant';
 import { EtatCotisations } from '../cotisations/etat-cotisations';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
+import { MesPaiementsEnCours } from '../paiements/mes-paiements-en-cours';
 import { BandeauDesactive } from './bandeau-desactive';
 import { BandeauGroupeSupprime } from './bandeau-groupe-supprime';
 import { BandeauNotif } from './bandeau-notif';
@@ -45,6 +48,7 @@ import { TuileEvenement } from './tuile-evenement';
     EtatCotisations,
     Icone,
     MesLies,
+    MesPaiementsEnCours,
     Suivi,
     TuileEvenement,
   ],
@@ -54,6 +58,7 @@ import { TuileEvenement } from './tuile-evenement';
 export class Accueil {
   protected readonly e = inject(EspaceMembre);
   private readonly routeur = inject(Router);
+  protected readonly suivis = inject(PaiementsSuivis);
   protected readonly large = ecranLarge();
 
   /** Sans elles, il manque un paiement à faire, un message ou une personne, sans que rien ne le montre. */
@@ -63,11 +68,16 @@ export class Accueil {
     return [paiementsEnAttente, ...lies, ...(this.large() ? [] : [messages])];
   });
 
-  /** Le premier mois qu'il peut payer d'ici. */
+  /** Le premier mois qu'il peut payer d'ici ; pendant un paiement, seulement s'il en doit d'autres. */
   protected readonly jeCotise = computed(() => {
     const membre = this.e.membre();
     const moyens = moyensEnLigneDuMembre(this.e.groupe(), membre);
-    const prochain = this.e.moisAPayer()[0];
+    const [enCours, debut] = [this.e.moisEnCours(), this.e.debutAnnee()];
+    const ceMois = rangDansExercice(new Date(this.e.aujourdhui()).getMonth(), debut);
+    const proposes = moisDeLExercice(debut).slice(0, enCours.size ? ceMois + 1 : 12);
+    const prochain = this.e
+      .moisAPayer()
+      .find((mois) => !enCours.has(mois) && proposes.includes(mois));
     if (!membre || !moyens.length || !prochain) return null;
     return {
       prochain,

@@ -87,7 +87,7 @@ describe('payer des mois', () => {
     expect(ecran.textes('h2')).toEqual(['État de mes cotisations']);
   });
 
-  it('demande les mois au serveur, puis la preuve ; Orange Money donne son numéro', async () => {
+  it('demande les mois au serveur, et n’en propose plus que d’autres', async () => {
     tenu.serveur.reponses['paiement'] = () => [
       200,
       { attente: true, paiementId: 'p1', montant: 4000, om: { numero: '77 000 00 00' } },
@@ -107,9 +107,18 @@ describe('payer des mois', () => {
       mois: ['Février', 'Mars'],
       moyen: 'om-lien',
     });
-    expect(ecran.dit()).toMatch(/4.000 FCFA par Orange Money au 77 000 00 00/);
-    ecran.toucher('Fermer');
-    expect(ecran.bouton('Je cotise')).toBeDefined();
+    const enCours = { id: 'p1', type: 'cotisation', statut: 'en_attente', fournisseur: 'om-lien' };
+    tenu.repondre('paiements', [
+      { ...enCours, groupeId: 'g', annee: 2026, mois: ['Février', 'Mars'] },
+    ]);
+    montee.detectChanges();
+    // Rien ne propose de les payer une seconde fois ; les toucher le permet.
+    ecran.toucher('Je cotise');
+    expect(pressees()).toEqual(['Avr']);
+    ecran.toucher('Juin');
+    expect(pressees()).toEqual(['Avr', 'Mai', 'Juin']);
+    ecran.toucher('Mar');
+    expect(pressees()).toEqual(['Mar', 'Avr', 'Mai', 'Juin']);
   });
 
   it('garde le choix après un refus, et ne paie pas un groupe en suppression', async () => {

@@ -28,7 +28,6 @@ import { anneeCivileDuMois } from '@commun/regles/mois/mois';
 import { type CaseMois, grilleDesMois } from '@commun/regles/personnes/statuts';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
 import { DemandePaiement } from '../../paiements/demande-paiement';
-import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
 import { EnVue } from '../../partage/en-vue';
 import { Plateforme } from '../../plateforme/plateforme';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -39,7 +38,7 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
  */
 @Component({
   selector: 'w-etat-cotisations',
-  imports: [ChoixMoyen, EnVue, Icone, PaiementAProuver, TempsDeVoir],
+  imports: [ChoixMoyen, EnVue, Icone, TempsDeVoir],
   templateUrl: './etat-cotisations.html',
   styleUrl: './etat-cotisations.css',
 })
@@ -103,7 +102,8 @@ export class EtatCotisations {
   }
 
   protected basculer(mois: string): void {
-    const pris = (m: string) => !this.dispo().has(m);
+    // Un mois en cours de paiement ne se choisit que si on le touche lui-même.
+    const pris = (m: string) => !this.dispo().has(m) || (m !== mois && this.e.moisEnCours().has(m));
     const { debutAnnee, moisLibres } = this.e;
     this.e.cotiseChoix.update((choix) =>
       choisirMois(choix, mois, pris, debutAnnee(), moisLibres()),
@@ -130,11 +130,6 @@ export class EtatCotisations {
 
   protected annuler(): void {
     this.e.annulerCotise();
-    this.garderFocus();
-  }
-
-  protected fermerAttente(): void {
-    this.paiement.attente.set(null);
     this.garderFocus();
   }
 

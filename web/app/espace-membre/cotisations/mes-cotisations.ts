@@ -10,6 +10,7 @@ import { jourEtMoisAbrege, dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { type LigneHistorique, historiqueMembre } from '@commun/regles/personnes/statuts';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { MesPaiementsEnCours } from '../paiements/mes-paiements-en-cours';
 import { EtatCotisations } from './etat-cotisations';
 
 type Filtre = '' | 'mensuelle' | 'evenement';
@@ -23,7 +24,7 @@ const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'vi
 /** Les mois du membre, et tout ce qu'il a versé, année par année. */
 @Component({
   selector: 'w-mes-cotisations',
-  imports: [Cascade, Choix, EnteteMembre, EtatCotisations, Suivi],
+  imports: [Cascade, Choix, EnteteMembre, EtatCotisations, MesPaiementsEnCours, Suivi],
   templateUrl: './mes-cotisations.html',
   styleUrl: './mes-cotisations.css',
 })

@@ -133,7 +133,7 @@ describe('payer sa part', () => {
     ecran.toucher('Payer');
     await vi.waitUntil(() => {
       monte.detectChanges();
-      return ecran.dit().includes('en attente de validation');
+      return /Envoyez la somme à\s?77 0/.test(ecran.dit());
     });
     expect(paiements()[1]?.corps).toMatchObject({
       action: 'evenement',
@@ -166,10 +166,28 @@ describe('payer sa part', () => {
     monte.detectChanges();
     expect(ecran.dit()).toBe('');
     tenu.repondre('evenements', [evt('a', '2026-06-20')]);
+    tenu.repondre('paiements', []);
     monte.detectChanges();
     ecran.toucher('Annuler');
     tenu.repondre('evenements', [evt('a', '2026-06-21')]);
     monte.detectChanges();
     expect([ecran.bouton('Payer'), !!ecran.bouton('Cotiser')]).toEqual([undefined, true]);
+  });
+
+  it('ne propose pas de lui-même de payer ce qui est déjà en cours', () => {
+    tenu.ouvrir({}, EN_LIGNE);
+    monte = TestBed.createComponent(VoletEvenementMembre);
+    monte.componentRef.setInput('id', 'a');
+    monte.componentRef.setInput('cotiser', true);
+    ecran = new EcranMonte(monte);
+    monte.detectChanges();
+    tenu.repondre('evenements', [evt('a', '2026-06-20')]);
+    const don = { type: 'evenement', evenementId: 'a', montant: 1500, statut: 'en_attente' };
+    tenu.repondre('paiements', [{ ...don, id: 'paiement01234', fournisseur: 'om-lien' }]);
+    monte.detectChanges();
+    expect([ecran.textes('.payer'), ecran.textes('h2')]).toEqual([
+      [],
+      ['Fête a', 'Paiement en cours'],
+    ]);
   });
 });

@@ -1,5 +1,4 @@
 import { Component, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
@@ -21,6 +20,8 @@ import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { surParametreUrl } from '../../partage/parametre-url';
+import { MesPaiementsEnCours } from '../paiements/mes-paiements-en-cours';
 import { VoletEvenementMembre } from './volet-evenement-membre';
 import { type VueEvenement, enOr, jourJMoins, vueEvenement } from './vue-evenement';
 
@@ -62,6 +63,7 @@ function ligne(vue: VueEvenement, maintenant: Date) {
     EnteteMembre,
     Fleches,
     Icone,
+    MesPaiementsEnCours,
     Suivi,
     Vignette,
     VoletEvenementMembre,
@@ -94,10 +96,11 @@ export class MesEvenements {
   protected readonly nombre = formatNombre;
 
   constructor() {
-    const demande = inject(ActivatedRoute).snapshot.queryParamMap;
-    const evt = demande.get('evt');
-    this.ouvert.set(evt);
-    if (demande.get('cotiser') === '1') this.cotiserDemande.set(evt);
+    // Lue, la demande quitte l'adresse : la page rechargée ne la refait pas.
+    surParametreUrl('evt', (evt, demande) => {
+      this.cotiserDemande.set(demande.get('cotiser') === '1' ? evt : null);
+      this.ouvert.set(evt);
+    });
   }
 
   protected choisirCal(calendrier: boolean): void {

@@ -33,7 +33,8 @@ import { versementsDuMembre } from '@commun/regles/evenements/evenements';
 import { jourEnToutesLettres, jourEtMois, jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
 import { DemandePaiement } from '../../paiements/demande-paiement';
-import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
+import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
+import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -49,7 +50,7 @@ import { jourJMoins, vueEvenement } from './vue-evenement';
     Icone,
     Modale,
     Montant,
-    PaiementAProuver,
+    PaiementsEnCours,
     TempsDeVoir,
     Vignette,
     Volet,
@@ -63,6 +64,7 @@ export class VoletEvenementMembre {
   private readonly fin = inject(DestroyRef);
   private readonly signataires = inject(Signataires);
   protected readonly paiement = new DemandePaiement();
+  private readonly suivis = inject(PaiementsSuivis);
 
   readonly id = input.required<string>();
   /** S'ouvre sur le paiement, dès qu'il est possible. */
@@ -102,6 +104,11 @@ export class VoletEvenementMembre {
       : "Le paiement en ligne n'est pas activé par votre groupe : réglez votre participation auprès de votre trésorier.";
   });
 
+  /** Tant qu'un paiement est en cours, l'or est à lui. */
+  protected readonly enCours = computed(() =>
+    this.suivis.enAttente().some(({ evenementId }) => evenementId === this.id()),
+  );
+
   private readonly ouvert = signal(false);
   /** Le formulaire se referme si payer devient impossible. */
   protected readonly formulaire = computed(() => this.ouvert() && !this.raison());
@@ -119,16 +126,18 @@ export class VoletEvenementMembre {
   constructor() {
     // Une seule fois : refermé, il ne se rouvre pas de lui-même.
     const seul = effect(() => {
-      if (!this.cotiser() || !this.v() || this.raison() || this.e.horsLigne()) return;
-      untracked(() => this.ouvrirForm());
+      const attente = this.e.listes.paiementsEnAttente.docs();
+      if (!this.cotiser() || !this.v() || !attente || this.raison() || this.e.horsLigne()) return;
+      // Ce qui est déjà en cours ne se propose pas une seconde fois.
+      if (!this.enCours()) untracked(() => this.ouvrirForm());
       seul.destroy();
     });
   }
 
-  protected ouvrirForm(): void {
+  protected ouvrirForm(montant?: number): void {
     const vue = this.v();
     if (!vue) return;
-    this.montant.set(vue.reste);
+    this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
     this.ouvert.set(true);
     this.mettreFocus(this.champ);
@@ -162,7 +171,7 @@ export class VoletEvenementMembre {
       return;
     }
     const demande = { groupeId: this.e.groupeId, evenementId, montant, moyen };
-    // La suite se passe dans le bloc d'attente.
+    // La suite se passe dans le bloc du paiement en cours.
     const attendu = await this.paiement.payer('evenement', demande);
     if (attendu && !this.fin.destroyed) this.fermerForm();
   }

@@ -7,11 +7,12 @@ import { formatMontant } from '@commun/regles/argent/montants';
 import { lignesPaiementsMembre } from '@commun/regles/argent/paiements-membre';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { MesPaiementsEnCours } from './mes-paiements-en-cours';
 
 /** Tout ce que le membre a payé, et ce qui attend encore. */
 @Component({
   selector: 'w-paiements-membre',
-  imports: [EnteteMembre, LogoMode, Suivi],
+  imports: [EnteteMembre, LogoMode, MesPaiementsEnCours, Suivi],
   templateUrl: './paiements-membre.html',
   styleUrl: './paiements-membre.css',
 })

@@ -48,6 +48,7 @@ import { TontineRecu } from '../../tontine/recu/tontine-recu';
 import { VoteTontine } from '../../tontine/vote/vote-tontine';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { MesPaiementsEnCours } from '../paiements/mes-paiements-en-cours';
 
 /** Ce qui tarde n'est pas la faute du membre. */
 const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
@@ -57,7 +58,7 @@ const COULEURS = { ...COULEURS_ETAT_TOUR, 'en-retard': 'orange' };
   selector: 'w-tontine-membre',
   imports: [
     ...[Cascade, Choix, EnteteMembre, Fleches, Icone, RouterLink, Suivi],
-    ...[TontineCotiser, TontineRecu, Volet, VoteTontine],
+    ...[MesPaiementsEnCours, TontineCotiser, TontineRecu, Volet, VoteTontine],
   ],
   templateUrl: './tontine-membre.html',
   styleUrl: './tontine-membre.css',
@@ -174,7 +175,10 @@ export class TontineMembre {
 
   constructor() {
     this.store.suivre(() => (this.e.fonctions().tontine ? this.e.groupeId : null));
-    surParametreUrl('t', (id) => this.choisi.set(id));
+    surParametreUrl('t', (id, demande) => {
+      this.choisi.set(id);
+      if (demande.get('cotiser') === '1') this.cotiser.set(true);
+    });
   }
 
   protected choisir(id: string): void {

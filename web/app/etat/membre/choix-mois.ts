@@ -1,6 +1,10 @@
 import { type Signal, computed, linkedSignal, untracked } from '@angular/core';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
-import { moisAPayer, moisEnVerificationDe } from '@commun/regles/argent/moyens-paiement';
+import {
+  moisAPayer,
+  moisEnCoursDe,
+  moisEnVerificationDe,
+} from '@commun/regles/argent/moyens-paiement';
 import type { ReglagesGroupe } from '../../partage/reglages-groupe';
 import { type ListesMembre, memeContenu } from './listes-membre';
 
@@ -21,6 +25,17 @@ export class ChoixMois {
   readonly enVerification = computed<ReadonlySet<string>>(
     () =>
       moisEnVerificationDe(
+        dejaLa(this.listes.paiementsEnAttente.docs()),
+        this.groupeId,
+        this.reglages.anCot(),
+      ),
+    { equal: memeContenu },
+  );
+
+  /** Ceux d'un paiement par lien déjà commencé, prouvé ou non. */
+  readonly enCours = computed<ReadonlySet<string>>(
+    () =>
+      moisEnCoursDe(
         dejaLa(this.listes.paiementsEnAttente.docs()),
         this.groupeId,
         this.reglages.anCot(),
@@ -67,11 +82,14 @@ export class ChoixMois {
     this.cadre = cadre;
   }
 
-  commencer(): void {
+  /** Rien ne propose de lui-même de payer une seconde fois ce qui est en cours. */
+  commencer(voulus: readonly string[] = []): void {
     untracked(() => {
       if (!this.listes.membre() || !this.connus() || this.cadre.lectureSeule()) return;
       this.anneeVue.set(this.reglages.anCot());
-      this.choix.set(new Set(this.aPayer().slice(0, 1)));
+      const libres = this.aPayer().filter((mois) => !this.enCours().has(mois));
+      const siens = libres.filter((mois) => voulus.includes(mois));
+      this.choix.set(new Set(siens.length ? siens : libres.slice(0, 1)));
       this.choisit.set(true);
     });
   }

@@ -8,7 +8,7 @@
  *              `undefined` avant la réponse ; `pret`, `erreur`
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
  *              refusées, elles sont vides : commencer par là
- *   Payer      moisAPayer, moisEnVerification ; anneeVue, cotiseMode, cotiseChoix, commencerCotise(),
+ *   Payer      moisAPayer, moisEnVerification, moisEnCours ; anneeVue, cotiseMode, cotiseChoix, commencerCotise(),
  *              annulerCotise()
  *   La boîte   messages, nonLus, pastille, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
  *   Le temps   aujourdhui et jourIso (changent à minuit), minute
@@ -100,6 +100,8 @@ export class EspaceMembre implements SourceRecus {
     lectureSeule: this.lectureSeule,
   });
   readonly moisEnVerification = this.mois.enVerification;
+  /** D'un paiement par lien déjà commencé : on peut encore les payer autrement. */
+  readonly moisEnCours = this.mois.enCours;
   /** Ceux de l'exercice en cours ; aucun tant qu'on ne sait pas ce qui est déjà payé. */
   readonly moisAPayer = this.mois.aPayer;
   /** L'exercice que montrent les grilles. */
@@ -168,9 +170,9 @@ export class EspaceMembre implements SourceRecus {
   repondreRecu: RecusSuivis['repondre'] = (id, reponse, motif) =>
     this.recus.repondre(id, reponse, motif);
 
-  /** Entre dans le choix des mois, le premier à payer déjà choisi. */
-  commencerCotise(): void {
-    this.mois.commencer();
+  /** Entre dans le choix des mois : ceux qu'il veut, sinon le premier à payer, sont déjà choisis. */
+  commencerCotise(voulus?: readonly string[]): void {
+    this.mois.commencer(voulus);
   }
 
   annulerCotise(): void {

@@ -1,6 +1,6 @@
 import type { ObjetPaiement } from '@commun/kit/preuve-paiement';
 import { lireMontant } from '@commun/regles/argent/montants';
-import { MOYEN_OM_LIEN, MOYEN_WAVE_LIEN } from '@commun/regles/argent/moyens-paiement';
+import { parLien } from '@commun/regles/argent/moyens-paiement';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { lireMoment } from '@commun/regles/mois/dates-fr';
 
@@ -21,14 +21,13 @@ const OBJETS: ReadonlyMap<string | undefined, string> = new Map<ObjetPaiement, s
   ['evenement', 'Participation'],
   ['tontine', 'Tontine'],
 ]);
-const VERIFIES = [MOYEN_WAVE_LIEN, MOYEN_OM_LIEN];
 
 const enMs = (moment: unknown): number => lireMoment(moment)?.getTime() ?? 0;
 
 /** Ceux qu'un responsable vérifie : d'abord sans preuve, puis les plus récents. */
 export function choixPreuve(paiements: readonly Paiement[]): ChoixPreuve[] {
   return [...new Map(paiements.map((p) => [p.id, p])).values()]
-    .filter(({ type, fournisseur = '' }) => OBJETS.has(type) && VERIFIES.includes(fournisseur))
+    .filter((p) => OBJETS.has(p.type) && parLien(p))
     .map((p) => ({
       id: p.id,
       libelle: p.libelle || (OBJETS.get(p.type) ?? ''),

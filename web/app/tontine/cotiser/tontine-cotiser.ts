@@ -31,7 +31,8 @@ import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontin
 import { partDuMembre, versementsParTour } from '@commun/regles/tontine/versements';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
 import { DemandePaiement } from '../../paiements/demande-paiement';
-import { PaiementAProuver } from '../../paiements/paiement-a-prouver';
+import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
+import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
 import { EnVue } from '../../partage/en-vue';
 import { heureParJour } from '../../partage/horloges';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -51,7 +52,7 @@ const ERREUR_MS = 5_000;
   selector: 'w-tontine-cotiser',
   imports: [
     ...[ChoixMode, ChoixMoyen, EnVue, Etoiles, Glisser, Icone],
-    ...[PaiementAProuver, Suivi],
+    ...[PaiementsEnCours, Suivi],
   ],
   templateUrl: './tontine-cotiser.html',
   styleUrl: './tontine-cotiser.css',
@@ -63,6 +64,7 @@ export class TontineCotiser {
   private readonly jour = heureParJour();
   private readonly action = new ActionEnCours();
   protected readonly paiement = new DemandePaiement();
+  private readonly suivis = inject(PaiementsSuivis);
 
   readonly membreId = input.required<string>();
   readonly nom = input('Membre');
@@ -169,6 +171,12 @@ export class TontineCotiser {
   protected readonly moyen = computed(
     () => this.moyens().find((moyen) => moyen === this.moyenChoisi()) ?? this.moyens()[0] ?? '',
   );
+  /** Tant qu'un paiement attend sa preuve, l'or est à lui. */
+  protected readonly enCours = computed(
+    () =>
+      this.membre() &&
+      this.suivis.enAttente().some(({ tontineId }) => tontineId === this.tontineId()),
+  );
   protected readonly envoi = computed(() => this.action.enCours() || this.paiement.envoi());
   protected readonly erreur = computed(() => this.action.erreur() || this.paiement.erreur());
 
@@ -177,7 +185,6 @@ export class TontineCotiser {
 
   protected choisirTontine(id: string): void {
     this.tontineId.set(id);
-    this.paiement.attente.set(null);
     this.taireErreur();
   }
 
@@ -190,6 +197,11 @@ export class TontineCotiser {
     this.coches.update((coches) =>
       choisi ? coches.filter((autre) => autre !== mois) : [...coches, mois],
     );
+  }
+
+  /** Refusé, un paiement se refait pour les mêmes mois. */
+  protected choisirMois(mois: readonly string[] = []): void {
+    this.coches.set(mois);
   }
 
   protected changerAn(pas: -1 | 1): void {

@@ -1,0 +1,40 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
+
+/** Ce que le membre paie en ce moment à son groupe, au-dessus de ce qu'une page lui demande. */
+@Component({
+  selector: 'w-mes-paiements-en-cours',
+  imports: [PaiementsEnCours],
+  template: `
+    <w-paiements-en-cours [pour]="pour()" [debut]="e.debutAnnee()" (payer)="repayer($event)" />
+  `,
+})
+export class MesPaiementsEnCours {
+  protected readonly e = inject(EspaceMembre);
+  private readonly routeur = inject(Router);
+
+  /** Ceux d'une seule sorte : « cotisation », « evenement » ou « tontine ». */
+  readonly type = input<string>();
+
+  protected readonly pour = computed(() => {
+    const [groupeId, type] = [this.e.groupeId, this.type()];
+    return type ? { groupeId, type } : { groupeId };
+  });
+
+  protected repayer({ type, mois, evenementId, tontineId }: Paiement): void {
+    if (this.e.lectureSeule()) return;
+    if (type === 'evenement') {
+      const queryParams = { evt: evenementId, cotiser: 1 };
+      void this.routeur.navigate(['/m/evenements'], { queryParams });
+    } else if (type === 'tontine') {
+      const queryParams = { t: tontineId, cotiser: 1 };
+      void this.routeur.navigate(['/m/tontine'], { queryParams });
+    } else {
+      this.e.commencerCotise(mois);
+      void this.routeur.navigateByUrl('/m/cotisations');
+    }
+  }
+}

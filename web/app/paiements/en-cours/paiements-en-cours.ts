@@ -1,0 +1,44 @@
+import { Component, inject, input, output } from '@angular/core';
+import type { Paiement } from '@commun/regles/enregistrements';
+import { type ObjetSuivi, PaiementEnCours } from './paiement-en-cours';
+import { PaiementsSuivis } from './paiements-suivis';
+
+/**
+ * Les paiements par lien du membre, partout où il doit de l'argent :
+ *
+ *   <w-paiements-en-cours [pour]="{ type: 'evenement', evenementId: id() }" (payer)="ouvrirForm()" />
+ */
+@Component({
+  selector: 'w-paiements-en-cours',
+  imports: [PaiementEnCours],
+  template: `
+    @for (id of suivis.ids(); track id) {
+      <w-paiement-en-cours
+        [id]="id"
+        [pour]="pour()"
+        [debut]="debut()"
+        (payer)="payer.emit($event)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: var(--e3);
+      margin-bottom: var(--e4);
+    }
+    :host:not(:has(> :not([hidden]))) {
+      display: none;
+    }
+  `,
+})
+export class PaiementsEnCours {
+  readonly pour = input.required<ObjetSuivi>();
+  /** Premier mois de l'exercice du groupe. */
+  readonly debut = input(0);
+  /** Refusé, le membre veut payer de nouveau. */
+  readonly payer = output<Paiement>();
+
+  protected readonly suivis = inject(PaiementsSuivis);
+}
