@@ -79,7 +79,7 @@ test('un membre paie par le lien, joint sa capture, et voit ses mois payés dès
 
   await page.locator('input[type=file]').setInputFiles(capture);
   await bouton(page, /^Envoyer/).click();
-  await expect(page.getByText('En vérification')).toBeVisible();
+  await expect(page.locator('.w-case').getByText('En vérification')).toBeVisible();
   await bouton(tresoriere, 'Valider le paiement de Khady Diop').click();
   await expect(payes).toContainText(`${avant + 1}/12`);
 });
