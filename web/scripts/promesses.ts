@@ -2,6 +2,9 @@
 import { availableParallelism, loadavg } from 'node:os';
 import { formatNombre } from '../../commun/regles/argent/montants.ts';
 
+/** « --essai » : avec presque rien à mesurer, il s'agit de savoir si la mesure tourne. */
+export const essai = process.argv.includes('--essai');
+
 export interface Promesse {
   mesure: number;
   promis: number;
@@ -15,7 +18,7 @@ export function tenir(promesses: Record<string, Promesse>): void {
   const lignes = Object.entries(promesses).map(([quoi, { mesure, promis, unite, auMoins }]) => {
     const tenu = auMoins ? mesure >= promis : mesure <= promis;
     const valeur = (nombre: number) => `${formatNombre(Math.round(nombre))} ${unite}`;
-    if (!tenu) process.exitCode = 1;
+    if (!tenu && !essai) process.exitCode = 1;
     return [
       quoi,
       {
