@@ -2,8 +2,11 @@
 import { availableParallelism, loadavg } from 'node:os';
 import { formatNombre } from '../../commun/regles/argent/montants.ts';
 
-/** « --essai » : avec presque rien à mesurer, il s'agit de savoir si la mesure tourne. */
-export const essai = process.argv.includes('--essai');
+/** « --a-blanc » : presque rien à mesurer, et rien à tenir ; il s'agit de savoir si la mesure tourne. */
+export const aBlanc = process.argv.includes('--a-blanc');
+
+/** De combien on ralentit le processeur, pour qu'il vaille celui d'un téléphone bon marché. */
+export const RALENTI = aBlanc ? 1 : 4;
 
 export interface Promesse {
   mesure: number;
@@ -18,7 +21,7 @@ export function tenir(promesses: Record<string, Promesse>): void {
   const lignes = Object.entries(promesses).map(([quoi, { mesure, promis, unite, auMoins }]) => {
     const tenu = auMoins ? mesure >= promis : mesure <= promis;
     const valeur = (nombre: number) => `${formatNombre(Math.round(nombre))} ${unite}`;
-    if (!tenu && !essai) process.exitCode = 1;
+    if (!tenu && !aBlanc) process.exitCode = 1;
     return [
       quoi,
       {

@@ -9,12 +9,12 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as attendre } from 'node:timers/promises';
 import { navigateur } from '../../parcours/navigateur.mjs';
+import { RALENTI, aBlanc } from './promesses.ts';
 
-const RALENTI = 4;
 const OCTETS_PAR_MS = (1.6 * 1024 * 1024) / 8 / 1000;
 const ALLER_MS = 75;
 const PAQUET = 4096;
-const SILENCE_MS = 1_500;
+const SILENCE_MS = aBlanc ? 300 : 1_500;
 
 /** Relaie vers ce port à 1,6 Mbit/s, partagés entre toutes les connexions, avec 150 ms d'aller-retour. */
 export class LigneLente {

@@ -1,5 +1,5 @@
 // « npm test » : tout ce qui doit tenir avant de livrer, puis une ligne qui dit ce qui a passé.
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, readFileSync, readdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { tmpdir } from 'node:os';
 
@@ -36,6 +36,12 @@ const lectures = [
   { nom: 'Types', commande: npm('types') },
   { nom: 'Mise en forme', commande: ['prettier', ['--check', '--log-level', 'warn', '.']] },
 ];
+
+/** Avec presque rien à mesurer : une mesure qui ne tourne plus se sait ici, pas le jour où l'on en a besoin. */
+const mesures = readdirSync('web/scripts/mesures').map((fichier) => ({
+  nom: `Mesure ${path.parse(fichier).name}`,
+  commande: ['node', [`web/scripts/mesures/${fichier}`, '--a-blanc']],
+}));
 
 const parcours = {
   nom: 'Parcours',
@@ -89,7 +95,12 @@ export async function verifier(lancer) {
   const essayees = essais.map(passer);
   const construites = await Promise.all(constructions.map(passer));
   await Promise.all(essayees);
-  if (construites.every(Boolean)) await passer(parcours);
+  if (construites.every(Boolean)) {
+    const parcourus = passer(parcours);
+    // Une à la fois : les parcours gardent les processeurs.
+    for (const mesure of mesures) await passer(mesure);
+    await parcourus;
+  }
   await Promise.all(lues);
   rmSync(dossier, { recursive: true, force: true });
 

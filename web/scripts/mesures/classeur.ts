@@ -3,7 +3,9 @@
 import { ecrireClasseur } from '../../../commun/donnees/tableur-xlsx.ts';
 import { classeurGroupe } from '../../../commun/regles/classeur/classeur-groupe.ts';
 import { MOIS } from '../../../commun/regles/mois/mois.ts';
+import { aBlanc } from '../promesses.ts';
 
+const EFFECTIFS = aBlanc ? [5] : [200, 2000];
 const ANNEES = [2022, 2023, 2024, 2025, 2026];
 const LOT = 2000;
 
@@ -46,5 +48,5 @@ function mesurer(effectif: number): Record<string, string> {
 }
 
 console.table(
-  Object.fromEntries([200, 2000].map((effectif) => [`${effectif} membres`, mesurer(effectif)])),
+  Object.fromEntries(EFFECTIFS.map((effectif) => [`${effectif} membres`, mesurer(effectif)])),
 );

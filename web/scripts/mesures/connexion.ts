@@ -7,10 +7,9 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { HorlogeReglable } from '../../../serveur/horloge.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
-import { tenir } from '../promesses.ts';
+import { RALENTI, aBlanc, tenir } from '../promesses.ts';
 
-const ESSAIS = 5;
-const RALENTI = 4;
+const ESSAIS = aBlanc ? 1 : 5;
 const DEBIT = (1.6 * 1024 * 1024) / 8;
 const ALLER_RETOUR_MS = 150;
 const REPONSE_MAX_MS = 2000;

@@ -10,8 +10,9 @@ import type { MemoireHorsLigne } from '../../../commun/donnees/memoire-hors-lign
 import type { SpecListe } from '../../../commun/regles/documents.ts';
 import { ouvrirBanc } from '../../../serveur/banc.ts';
 import { GROUPES } from '../../../serveur/semence/index.ts';
+import { aBlanc } from '../promesses.ts';
 
-const TAILLES = [200, 2_000, 10_000];
+const TAILLES = aBlanc ? [5] : [200, 2_000, 10_000];
 const PREMIERES = 7;
 const CHANGEMENTS = 60;
 

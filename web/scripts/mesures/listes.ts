@@ -9,11 +9,12 @@ import { ecouter } from '../../../serveur/ecoute.ts';
 import { HorlogeReglable } from '../../../serveur/horloge.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
 import { DEMO, GROUPES, semer } from '../../../serveur/semence/index.ts';
+import { aBlanc } from '../promesses.ts';
 
 const horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
 const magasin = new Magasin(':memory:', horloge);
 const serveur = creerApplication({ magasin, horloge });
-await semer({ ...serveur, mdp: 'baobab 2026', taille: 300, mois: 24 });
+await semer({ ...serveur, mdp: 'baobab 2026', taille: aBlanc ? 12 : 300, mois: aBlanc ? 1 : 24 });
 const ecoute = await ecouter(serveur);
 const adresse = `http://127.0.0.1:${ecoute.port}`;
 const { jeton } = await serveur.comptes.ouvrir(DEMO.admin);

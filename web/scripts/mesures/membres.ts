@@ -1,57 +1,100 @@
-// La liste de 2 000 membres, sur un processeur quatre fois plus lent. Une lettre cherchée et une fiche
-// ouverte se mesurent à ce que toute page y mettrait, sur la même machine et au même moment : les mêmes
-// lignes, la même fiche, avec les mêmes styles, posées telles quelles par une page sans application.
-import { type Page, chromium } from '@playwright/test';
+// La liste de 2 000 membres : une lettre cherchée, une fiche ouverte, le défilement. Les deux premières
+// se mesurent à ce qu'y mettrait une page sans application, sur la même machine et au même moment.
+import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { PAGES_VUES, ServeurEssai } from '../../../parcours/base.ts';
 import { poserDoigt } from '../../../parcours/doigt.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
-import { essai, type Promesse, tenir } from '../promesses.ts';
+import { RALENTI, aBlanc, type Promesse, tenir } from '../promesses.ts';
+import { type Geste, type Pose, chronometrer, figer, ouvrirFigee } from '../sans-application.ts';
 
-const MEMBRES = essai ? 60 : 2_000;
-const ESSAIS = essai ? 1 : 5;
-const RALENTI = 4;
-/** Pour 100 de ce que mettrait une page sans application. */
-const LETTRE_MAX = 150;
-const FICHE_MAX = 150;
+const MEMBRES = aBlanc ? 60 : 2_000;
+const ESSAIS = aBlanc ? 1 : 2;
+const MOT = aBlanc ? 'd' : 'diop a';
+const FICHES = aBlanc ? 1 : 4;
+/** Pour 100 de ce que met une page figée. */
+const PART_MAX = 150;
 const IMAGE_MAX_MS = 20;
 const PART_ATTENDUE = 95;
 
-/** Du geste à l'image où `attendu` se voit, et dit `texte`, en millisecondes. */
-async function jusquaVoir(
-  page: Page,
-  type: string,
-  attendu: string,
-  geste: () => Promise<unknown>,
-  texte = '',
-) {
-  await page.evaluate(
-    ({ type, attendu, texte }) => {
-      const duree = new Promise<number>((finir) => {
-        addEventListener(
-          type,
-          ({ timeStamp }) => {
-            const voir = () => {
-              const dit = document.querySelector(attendu)?.textContent.toLowerCase();
-              if (!dit?.includes(texte)) return void requestAnimationFrame(voir);
-              // Un message posté pendant l'image arrive une fois celle-ci peinte.
-              const { port1, port2 } = new MessageChannel();
-              port1.onmessage = () => finir(performance.now() - timeStamp);
-              port2.postMessage(0);
-            };
-            requestAnimationFrame(voir);
-          },
-          { once: true, capture: true },
-        );
-      });
-      Object.assign(globalThis, { duree });
-    },
-    { type, attendu, texte },
-  );
-  await geste();
-  return page.evaluate(() => (globalThis as unknown as { duree: Promise<number> }).duree);
+const FICHE = 'w-fiche';
+const HAUT_FICHE = `${FICHE} .t-corps section`;
+
+const fenetre = await chromium.launch(await navigateur());
+const serveur = await ServeurEssai.ouvrir(
+  {
+    depart: new Date().toISOString(),
+    semence: { taille: MEMBRES, mois: 12 },
+    reglages: {},
+    appareilNeuf: false,
+  },
+  fenetre,
+);
+
+interface Ecran {
+  nom: string;
+  large: boolean;
+  /** Où sont les lignes. */
+  liste: string;
+  contexte: BrowserContext;
 }
 
+async function ouvrirEcran(large: boolean): Promise<Ecran> {
+  const contexte = await fenetre.newContext({
+    viewport: large ? { width: 1280, height: 800 } : { width: 360, height: 740 },
+    hasTouch: !large,
+    isMobile: !large,
+    serviceWorkers: 'block',
+  });
+  await contexte.addInitScript(({ cles, vues }) => {
+    if (location.protocol === 'about:') return;
+    // La bulle du guide ne vient qu'à la première visite, et couvrirait les lignes.
+    for (const cle of cles) localStorage.setItem(cle, vues);
+    sessionStorage.setItem('wonsara_intro_vue', '1');
+    localStorage.setItem('dunevarosi_guide_vu', '1');
+    sessionStorage.setItem('wonsara_notifs_demande', '1');
+    // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
+    localStorage.setItem('dunevarosi_son', 'off');
+  }, PAGES_VUES);
+  return {
+    nom: `${MEMBRES} membres, ${large ? 'ordinateur' : 'téléphone'}`,
+    large,
+    liste: large ? '.tuiles' : '[aria-label="Membres"]',
+    contexte,
+  };
+}
+
+/** La liste entière, et le champ de recherche prêt : personne ne le trouve en moins de temps. */
+async function ouvrirListe({ contexte, liste }: Ecran): Promise<Page> {
+  const page = await contexte.newPage();
+  await serveur.connecter(page, 'tresoriere', '/g/membres');
+  await page.locator(`${liste} > *`).first().waitFor();
+  await page.waitForTimeout(aBlanc ? 100 : 2_000);
+  await champ(page).focus();
+  await page.waitForTimeout(200);
+  return page;
+}
+
+const champ = (page: Page) => page.getByRole('searchbox', { name: 'Rechercher un membre' }).last();
+
+async function fermerFiche(page: Page): Promise<void> {
+  await page.keyboard.press('Escape');
+  await page.locator(FICHE).waitFor({ state: 'detached' });
+}
+
+const ouvrirFiche =
+  ({ large, liste }: Ecran, rang: number) =>
+  (page: Page) =>
+    page
+      .locator(`${liste} > *`)
+      .nth(rang)
+      .getByRole('button', large ? { name: /Modifier/ } : {})
+      .first()
+      .click();
+
+/** La part des images qui arrivent à temps sous le doigt, sur un processeur lent. */
 async function defiler(page: Page): Promise<number> {
+  const cdp = await page.context().newCDPSession(page);
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
   await page.evaluate(() => {
     const images: number[] = [];
     const suivre = (le: number) => {
@@ -77,182 +120,152 @@ async function defiler(page: Page): Promise<number> {
   return durees.filter((duree) => duree < IMAGE_MAX_MS).length / durees.length;
 }
 
-const fenetre = await chromium.launch(await navigateur());
-const options = { depart: new Date().toISOString(), semence: { taille: MEMBRES, mois: 12 } };
-const serveur = await ServeurEssai.ouvrir(
-  { ...options, reglages: {}, appareilNeuf: false },
-  fenetre,
-);
+interface Attendus {
+  gestes: Geste[];
+  /** Ce que la page sans application pose à chacun ; avant eux, la liste telle qu'elle s'ouvre. */
+  poses: Pose[];
+}
 
-const FICHE = 'w-fiche';
-const OUVERTE = `${FICHE} .t-corps section`;
+/** Ce que chaque lettre fait lire à l'écran : rien n'est chronométré. */
+async function releverLettres(page: Page, liste: string): Promise<Attendus> {
+  const selecteur = `${liste} > *`;
+  const releve: Attendus = { gestes: [], poses: [] };
+  for (const lettre of ['', ...MOT]) {
+    if (lettre) await page.keyboard.press(lettre);
+    await page.waitForTimeout(aBlanc ? 300 : 1_500);
+    const lignes = await page
+      .locator(selecteur)
+      .evaluateAll((elements) =>
+        elements
+          .filter((element) => element.getBoundingClientRect().top < innerHeight)
+          .map(({ textContent, outerHTML }) => ({ textContent, outerHTML })),
+      );
+    const textes = lignes.map(({ textContent }) => textContent);
+    const faire = ({ keyboard }: Page) => keyboard.press(lettre);
+    if (lettre) releve.gestes.push({ evenement: 'keydown', selecteur, textes, faire });
+    releve.poses.push({ dans: liste, balisage: lignes.map(({ outerHTML }) => outerHTML).join('') });
+  }
+  await champ(page).fill('');
+  return releve;
+}
 
-/** Cette page telle qu'elle se voit, sans application : rien que ses styles et ces deux éléments. */
-const figer = (page: Page, cibles: string[]): Promise<string> =>
-  page.evaluate((cibles) => {
-    for (const cible of cibles) document.querySelector(cible)?.setAttribute('data-garde', '');
-    const copie = document.documentElement.cloneNode(true) as HTMLElement;
-    const gardes = [...copie.querySelectorAll('[data-garde]')];
-    for (const element of copie.querySelectorAll('body *')) {
-      if (!gardes.some((g) => g.contains(element) || element.contains(g))) element.remove();
-    }
-    for (const script of copie.querySelectorAll('script')) script.remove();
-    return `<!doctype html>${copie.outerHTML}`;
-  }, cibles);
+/** Ce que montre la première image de chaque fiche : le bas vient ensuite, sans la faire attendre. */
+async function releverFiches(page: Page, ecran: Ecran): Promise<Attendus> {
+  const releve: Attendus = { gestes: [], poses: [] };
+  for (let rang = 4; rang < 4 + FICHES; rang++) {
+    const ouverte = page.evaluate(
+      ([fiche, haut]) =>
+        new Promise<{ texte: string; balisage: string }>((finir) => {
+          const voir = () => {
+            const texte = document.querySelector(haut!)?.textContent;
+            if (!texte) return void requestAnimationFrame(voir);
+            finir({ texte, balisage: document.querySelector(fiche!)!.innerHTML });
+          };
+          voir();
+        }),
+      [FICHE, HAUT_FICHE],
+    );
+    const faire = ouvrirFiche(ecran, rang);
+    await faire(page);
+    const { texte, balisage } = await ouverte;
+    releve.gestes.push({ evenement: 'click', selecteur: HAUT_FICHE, textes: [texte], faire });
+    releve.poses.push({ dans: FICHE, balisage });
+    if (rang < 3 + FICHES) await fermerFiche(page);
+  }
+  return releve;
+}
 
 interface Durees {
-  /** Une par lettre tapée. */
   lettres: number[];
   fiches: number[];
 }
 
-const MOT = 'diop a';
-
-/** Ce que toute page mettrait à poser ces lignes, puis cette fiche. */
-async function mesurerSansApplication(
-  page: Page,
-  ligne: string,
-  figee: string,
-  etats: string[],
-): Promise<Durees> {
-  const adresse = `${serveur.adresse}/sans-application`;
-  await page.route(adresse, (route) => route.fulfill({ contentType: 'text/html', body: figee }));
-  await page.goto(adresse);
-  await ralentir(page);
-  await page.evaluate(
-    ({ ligne, etats, fiche }) => {
-      const liste = document.querySelector(ligne)!.parentElement!;
-      const volet = document.querySelector(fiche)!;
-      const [place, texte] = [volet.parentElement!, volet.outerHTML];
-      volet.remove();
-      addEventListener('keydown', () => (liste.innerHTML = etats.shift()!));
-      addEventListener('click', () => place.insertAdjacentHTML('beforeend', texte));
-    },
-    { ligne, etats, fiche: FICHE },
-  );
-  const fiches: number[] = [];
-  for (let n = 0; n < 3; n++) {
-    fiches.push(await jusquaVoir(page, 'click', OUVERTE, () => page.mouse.click(5, 5)));
-    await page.waitForTimeout(400);
-    await page.evaluate((fiche) => document.querySelector(fiche)!.remove(), FICHE);
-  }
-  return { fiches, lettres: await taper(page, ligne) };
-}
-
-async function ralentir(page: Page): Promise<void> {
-  const cdp = await page.context().newCDPSession(page);
-  await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
-}
-
-/** `apres` chaque lettre, une fois ses lignes là. */
-async function taper(
-  page: Page,
-  ligne: string,
-  apres = (): Promise<unknown> => Promise.resolve(),
-): Promise<number[]> {
-  const lettres: number[] = [];
-  let tape = '';
-  for (const lettre of MOT) {
-    tape += lettre;
-    const presser = () => page.keyboard.press(lettre);
-    lettres.push(await jusquaVoir(page, 'keydown', ligne, presser, tape.split(' ')[0]));
-    await page.waitForTimeout(150);
-    await apres();
-  }
-  return lettres;
-}
-
-async function essayer(large: boolean) {
-  const taille = large ? { width: 1280, height: 800 } : { width: 360, height: 740 };
-  const contexte = await fenetre.newContext({
-    viewport: taille,
-    hasTouch: !large,
-    isMobile: !large,
-    serviceWorkers: 'block',
-  });
-  await contexte.addInitScript(({ cles, vues }) => {
-    if (location.protocol === 'about:') return;
-    // La bulle du guide ne vient qu'à la première visite, et couvrirait les lignes.
-    for (const cle of cles) localStorage.setItem(cle, vues);
-    sessionStorage.setItem('wonsara_intro_vue', '1');
-    localStorage.setItem('dunevarosi_guide_vu', '1');
-    sessionStorage.setItem('wonsara_notifs_demande', '1');
-    // Sans carte son, préparer celui des clics prend une demi-seconde qu'aucun téléphone ne paie.
-    localStorage.setItem('dunevarosi_son', 'off');
-  }, PAGES_VUES);
-  const page = await contexte.newPage();
-  await serveur.connecter(page, 'tresoriere', '/g/membres');
-  const ligne = large ? 'w-carte-membre' : 'w-ligne-membre';
-  await page.locator(ligne).first().waitFor();
-  await ralentir(page);
-
-  // La première fiche, pendant que l'application range encore ses listes.
-  const fiches: number[] = [];
-  let figee = '';
-  for (let n = 0; n < 4; n++) {
-    const bouton = page
-      .locator(ligne)
-      .nth(n + 4)
-      .getByRole('button', large ? { name: /Modifier/ } : {});
-    fiches.push(await jusquaVoir(page, 'click', OUVERTE, () => bouton.first().click()));
-    await page.waitForTimeout(400);
-    figee ||= await figer(page, [`:has(> ${ligne})`, FICHE]);
-    await page.keyboard.press('Escape');
-    await page.locator(FICHE).waitFor({ state: 'detached' });
-  }
-  const champ = page.getByRole('searchbox', { name: 'Rechercher un membre' }).last();
-  await champ.focus();
-  const etats: string[] = [];
-  const lettres = await taper(page, ligne, async () => {
-    const liste = page.locator(`:has(> ${ligne})`).first();
-    etats.push(await liste.evaluate((element) => element.innerHTML));
-  });
-  await champ.fill('');
-  const fluides = large || essai ? 1 : await defiler(page);
-  await page.close();
-  const nue = await contexte.newPage();
-  const plancher = await mesurerSansApplication(nue, ligne, figee, etats);
-  await contexte.close();
-  return { lettres, premiere: fiches[0]!, fiches: fiches.slice(1), plancher, fluides };
-}
-
-type Essai = Awaited<ReturnType<typeof essayer>>;
-
-/** Chaque geste à son essai le moins gêné par la machine ; le plus lent, pour 100 du plancher. */
-function comparer(essais: Essai[], quoi: keyof Durees): { pour100: number; dit: string } {
-  const mieux = (durees: number[][]) =>
-    durees[0]!.map((_, n) => Math.min(...durees.map((d) => d[n]!)));
-  const ici = mieux(essais.map((e) => e[quoi]));
-  const plancher = mieux(essais.map((e) => e.plancher[quoi]));
-  const parts = ici.map((duree, n) => (100 * duree) / plancher[n]!);
-  const dire = (durees: number[]) => durees.map(Math.round).join(', ');
-  return {
-    pour100: Math.max(...parts),
-    dit: `${dire(ici)} ms ; sans application ${dire(plancher)} ms`,
+async function mesurerApplication(ecran: Ecran, lettres: Geste[], fiches: Geste[]) {
+  const page = await ouvrirListe(ecran);
+  const suite = () => page.waitForTimeout(aBlanc ? 0 : 300);
+  const durees: Durees = {
+    lettres: await chronometrer(fenetre, page, lettres, suite),
+    fiches: [],
   };
+  await champ(page).fill('');
+  await suite();
+  durees.fiches = await chronometrer(fenetre, page, fiches, async () => {
+    await suite();
+    await fermerFiche(page);
+  });
+  const fluides = ecran.large || aBlanc ? 1 : await defiler(page);
+  await page.close();
+  return { ...durees, fluides };
 }
+
+async function mesurerPlancher(
+  { contexte }: Ecran,
+  figee: string,
+  lettres: Attendus,
+  fiches: Attendus,
+): Promise<Durees> {
+  const page = await contexte.newPage();
+  await ouvrirFigee(page, `${serveur.adresse}/figee`, figee, [...lettres.poses, ...fiches.poses]);
+  const suite = () => page.waitForTimeout(aBlanc ? 0 : 100);
+  const toucher = fiches.gestes.map(({ faire: _, ...geste }) => ({
+    ...geste,
+    faire: (page: Page) => page.mouse.click(5, 5),
+  }));
+  const durees = {
+    lettres: await chronometrer(fenetre, page, lettres.gestes, suite),
+    fiches: await chronometrer(fenetre, page, toucher, async () => {
+      await suite();
+      await page.locator(FICHE).evaluate((fiche) => fiche.replaceChildren());
+    }),
+  };
+  await page.close();
+  return durees;
+}
+
+/** Ce que les promesses comparent : ces gestes ensemble, pour 100 de ce que met la page figée. */
+const GESTES: Record<string, (durees: Durees) => number[]> = {
+  'la première lettre cherchée': ({ lettres }) => lettres.slice(0, 1),
+  'les lettres suivantes': ({ lettres }) => lettres.slice(1),
+  'une fiche s’ouvre': ({ fiches }) => fiches,
+};
+
+/** Chaque geste à son essai le moins gêné par la machine. */
+const auMieux = (essais: number[][]) =>
+  essais[0]?.map((_, geste) => Math.min(...essais.map((durees) => durees[geste]!))) ?? [];
+const somme = (durees: number[]) => durees.reduce((total, duree) => total + duree, 0);
+const dire = (durees: number[]) => durees.map((duree) => duree.toFixed(1)).join(', ');
 
 try {
   const promesses: Record<string, Promesse> = {};
   for (const large of [false, true]) {
-    const essais: Essai[] = [];
-    for (let n = 0; n < ESSAIS; n++) essais.push(await essayer(large));
-    const ici = `${MEMBRES} membres, ${large ? 'ordinateur' : 'téléphone'}`;
-    const gestes = [
-      ['lettres', 'une lettre cherchée', LETTRE_MAX],
-      ['fiches', 'une fiche s’ouvre', FICHE_MAX],
-    ] as const;
-    for (const [quoi, geste, promis] of gestes) {
-      const { pour100, dit } = comparer(essais, quoi);
-      console.log(`${ici}, ${quoi} : ${dit}`);
-      promesses[`${ici} : ${geste}`] = { mesure: pour100, promis, unite: '% du plancher' };
+    const ecran = await ouvrirEcran(large);
+    const page = await ouvrirListe(ecran);
+    const lettres = await releverLettres(page, ecran.liste);
+    const fiches = await releverFiches(page, ecran);
+    const figee = await figer(page, [ecran.liste, FICHE]);
+    await page.close();
+
+    const essais: (Durees & { fluides: number })[] = [];
+    const planchers: Durees[] = [];
+    for (let n = 0; n < ESSAIS; n++) {
+      essais.push(await mesurerApplication(ecran, lettres.gestes, fiches.gestes));
+      planchers.push(await mesurerPlancher(ecran, figee, lettres, fiches));
     }
-    const premiere = Math.min(...essais.map((e) => e.premiere));
-    console.log(`${ici} : la toute première fiche s’ouvre en ${Math.round(premiere)} ms`);
+    await ecran.contexte.close();
+
+    for (const [geste, lire] of Object.entries(GESTES)) {
+      const [ici, plancher] = [auMieux(essais.map(lire)), auMieux(planchers.map(lire))];
+      if (!ici.length) continue;
+      console.log(`${ecran.nom}, ${geste} : ${dire(ici)} ms ; page figée, ${dire(plancher)} ms`);
+      promesses[`${ecran.nom} : ${geste}`] = {
+        mesure: (100 * somme(ici)) / somme(plancher),
+        promis: PART_MAX,
+        unite: '% de la page figée',
+      };
+    }
     if (large) continue;
-    const fluides = 100 * Math.max(...essais.map((e) => e.fluides));
-    promesses[`${ici} : images du défilement sous ${IMAGE_MAX_MS} ms`] = {
-      mesure: fluides,
+    promesses[`${ecran.nom} : images du défilement sous ${IMAGE_MAX_MS} ms`] = {
+      mesure: 100 * Math.max(...essais.map(({ fluides }) => fluides)),
       promis: PART_ATTENDUE,
       unite: '%',
       auMoins: true,

@@ -8,11 +8,11 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { HorlogeReglable } from '../../../serveur/horloge.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
-import { type Promesse, tenir } from '../promesses.ts';
+import { type Promesse, RALENTI, aBlanc, tenir } from '../promesses.ts';
 
-const LIGNES = 2_000;
-const ESSAIS = 6;
-const PAS = 40;
+const LIGNES = aBlanc ? 40 : 2_000;
+const ESSAIS = aBlanc ? 1 : 6;
+const PAS = aBlanc ? 10 : 40;
 const IMAGE_MS = 16;
 const IMAGE_MAX_MS = 20;
 const PART_ATTENDUE = 95;
@@ -77,7 +77,7 @@ async function essayer(volet: boolean, gestes: Gestes): Promise<number[]> {
   await page.evaluate(dessiner, { lignes: LIGNES, volet });
   await page.waitForTimeout(500);
   const cdp = await contexte.newCDPSession(page);
-  await cdp.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
   const doigt = await poserDoigt(page);
   const images = await chronometrer(page, async () => {
     for (const [de, a] of gestes) {

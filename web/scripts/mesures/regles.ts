@@ -10,9 +10,9 @@ import {
 import type { Cotisation, Membre } from '../../../commun/regles/enregistrements.ts';
 import { MOIS, dateIso } from '../../../commun/regles/mois/mois.ts';
 import { grilleDesMois, statutCotisation } from '../../../commun/regles/personnes/statuts.ts';
-import { tenir } from '../promesses.ts';
+import { aBlanc, tenir } from '../promesses.ts';
 
-const EFFECTIFS = [200, 2_000, 10_000];
+const EFFECTIFS = aBlanc ? [5] : [200, 2_000, 10_000];
 const ANNEES = [2024, 2025, 2026];
 const ESSAIS = 9;
 /** Les caches du processeur, pas le calcul : l'addition seule double déjà. */

@@ -10,12 +10,12 @@ import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
 import { Magasin } from '../../../serveur/magasin.ts';
 import { DEMO, GROUPES, semer } from '../../../serveur/semence/index.ts';
-import { tenir } from '../promesses.ts';
+import { RALENTI, aBlanc, tenir } from '../promesses.ts';
 import { LigneLente, TelephoneLent } from '../telephone-lent.ts';
 
-const RALENTI = 4;
-const MOIS = 24;
-const ESSAIS = 3;
+const MOIS = aBlanc ? 1 : 24;
+const ESSAIS = aBlanc ? 1 : 3;
+const [PETIT, GRAND] = aBlanc ? [12, 12] : [200, 2_000];
 const MDP = 'baobab 2026';
 
 const horloge = { maintenant: () => Date.now() };
@@ -75,7 +75,7 @@ async function ouvertures(
   qui: 'admin' | 'membre',
   chiffre: string,
 ): Promise<{ connexion: number; demarrage: number }> {
-  const { port, fermer, ...comptes } = await servir(200);
+  const { port, fermer, ...comptes } = await servir(PETIT);
   const ligne = new LigneLente(port);
   const adresse = await ligne.ouvrir();
   const telephone = await TelephoneLent.ouvrir();
@@ -103,7 +103,7 @@ async function ouvertures(
     const connexion = performance.now() - debut;
 
     // Le temps que l'application se garde elle-même, et ses listes, sur l'appareil.
-    await attendre(4000);
+    await attendre(aBlanc ? 100 : 4_000);
     await ligne.silence();
     await page.fermer();
     const suivante = await telephone.page();
@@ -124,7 +124,7 @@ async function ouvertures(
 
 /** La plus longue tâche de la page pendant qu'une cotisation y arrive. */
 async function arrivees(ouvert: Browser): Promise<number[]> {
-  const { adresse, magasin, admin, fermer } = await servir(2000);
+  const { adresse, magasin, admin, fermer } = await servir(GRAND);
   const contexte = await ouvert.newContext({
     viewport: { width: 360, height: 740 },
     reducedMotion: 'reduce',
@@ -138,7 +138,7 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
   await page.getByRole('button', { name: 'Se connecter' }).click();
   let avant = Number((await lire(page, CAISSE)).replace(/\s/g, ''));
   // « À faire » s'est repliée, et la copie hors ligne est écrite.
-  await page.waitForTimeout(8000);
+  await page.waitForTimeout(aBlanc ? 500 : 8_000);
   const cdp = await contexte.newCDPSession(page);
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: RALENTI });
   await page.evaluate(() => {
@@ -160,7 +160,7 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
       ([selecteur, voulu]) => document.querySelector(selecteur!)?.textContent?.includes(voulu!),
       [CAISSE, formatNombre(avant)],
     );
-    await page.waitForTimeout(1500);
+    await page.waitForTimeout(aBlanc ? 100 : 1_500);
     mesures.push(
       await page.evaluate(() => {
         const { durees } = window as unknown as { durees: number[] };
