@@ -205,13 +205,10 @@ test('un vote expire ; redemandé, la majorité l’accepte et le nouveau partic
 });
 
 /** Deux participants, mars puis avril, et le volet ouvert devant un responsable. */
-async function ouvrirADeux(serveur: ServeurEssai) {
+async function ouvrirADeux(serveur: ServeurEssai, avec?: string) {
   const groupeId = GROUPES.tontine.id;
-  const filtres: [string, '==', string][] = [['groupeId', '==', groupeId]];
-  const ids = serveur.magasin
-    .chercher({ collection: 'members', filtres })
-    .slice(0, 2)
-    .map(({ id }) => id);
+  const autres = serveur.lire('members', groupeId).flatMap(({ id }) => (id === avec ? [] : id));
+  const ids = [...(avec ? [avec] : []), ...autres].slice(0, 2);
   const noms = Object.fromEntries(ids.map((id, rang) => [id, `Personne ${rang + 1}`]));
   const tours = ids.map((membreId, rang) => ({ mois: `2026-0${rang + 3}`, membreId }));
   const cycle = { debut: '2026-03', montant: 10_000, cycle: 1, participants: ids, noms, tours };
@@ -294,4 +291,62 @@ test('une cagnotte remise sans réponse, puis annulée par un autre responsable,
   await confirmer.click();
   await expect(page.getByText(/^Cagnotte de Mars 2026 remise/)).toBeVisible();
   expect(lire()[0]?.remis?.montant).toBe(10_000);
+});
+
+test('deux cycles séparés par une pause : le second commence quand on peut encore y verser', async ({
+  serveur,
+}) => {
+  test.setTimeout(240_000);
+  const { page, ids, lire } = await ouvrirADeux(serveur, DEMO.membreTontine);
+  let gestion = page;
+  const volet = () => gestion.getByRole('dialog', { name: NOM });
+  const revenir = async (jour: string) => {
+    await gestion.close();
+    await serveur.avancer(Date.parse(`${jour}T10:00:00Z`) - serveur.horloge.maintenant());
+    gestion = await venir(serveur, 'admin', '/g/tontine?t=deux');
+  };
+  /** Les deux versent, puis la cagnotte du mois est remise. */
+  const tour = async () => {
+    for (const rang of [1, 2]) {
+      await bouton(volet(), `Cotiser pour Personne ${rang}`).click();
+      await bouton(volet(), 'Enregistrer').click();
+      await expect(volet().getByText(`${rang}/2`, { exact: true })).toBeVisible();
+    }
+    await bouton(volet(), 'Tegui · remettre la cagnotte').click();
+    await bouton(volet(), '✓ Confirmer').click();
+    await expect(gestion.getByText(/^Cagnotte de .* remise/)).toBeVisible();
+  };
+
+  await tour();
+  await revenir('2026-04-03');
+  await tour();
+  await expect(volet().getByText('Toutes les cagnottes sont remises')).toBeVisible();
+
+  // Mai, juin et juillet passent ; le 10 août, la date limite du mois est passée aussi.
+  await revenir('2026-08-10');
+  await bouton(volet(), 'Démarrer le cycle suivant').click();
+  const question = gestion.getByRole('alertdialog');
+  await expect(question).toContainText('un nouveau tour, à partir de septembre 2026.');
+  await bouton(question, 'Démarrer').click();
+  await expect(volet().getByText('Cycle 2 · tour 1 sur 2')).toBeVisible();
+  expect(lire().map(({ mois }) => mois)).toEqual(['2026-09', '2026-10']);
+
+  const khady = await venir(serveur, 'membreTontine', '/m/tontine?t=deux');
+  await expect(khady.getByText('0/2 remis')).toBeVisible();
+  await expect(khady.getByText(/^1 cycle avant celui-ci, 40.000.FCFA remis\.$/)).toBeVisible();
+  await expect(khady.getByText('En retard')).toHaveCount(0);
+  await khady.close();
+
+  await revenir('2026-09-02');
+  await bouton(volet(), 'Les tirages').click();
+  for (const [rang, id] of ids.entries()) {
+    await volet().locator(`[data-mois="${lire()[rang]?.mois}"]`).click();
+    await volet().getByLabel('Bénéficiaire du mois').selectOption(id);
+    await expect.poll(() => lire()[rang]?.membreId).toBe(id);
+  }
+  await bouton(volet(), 'Les tirages').click();
+  await tour();
+  await revenir('2026-10-02');
+  await tour();
+  await expect(volet().getByText('CYCLE 2 TERMINÉ')).toBeVisible();
 });

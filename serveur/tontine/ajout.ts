@@ -1,10 +1,11 @@
 // De nouveaux participants dans un cycle commencé : la majorité des autres doit les accepter.
 import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import type { DemandeAjout, Tontine } from '../../commun/regles/tontine/enregistrements.ts';
+import { moisSuivant, premierMoisDu } from '../../commun/regles/tontine/mois-tontine.ts';
 import { MAX_PARTICIPANTS_TONTINE } from '../../commun/regles/tontine/saisie.ts';
 import { decompteVote, doitVoter, modeModification } from '../../commun/regles/tontine/votes.ts';
 import { interdit } from '../refus.ts';
-import { avecArrivants, lireIds, moisSuivant, premierMoisDu, toursDe } from './cycle.ts';
+import { avecArrivants, lireIds, toursDe } from './cycle.ts';
 import { refuser, type Geste, type Suite } from './geste.ts';
 import { aTous } from './tours.ts';
 

@@ -1,7 +1,6 @@
 // Une tontine naît, se règle tant que rien n'a commencé, enchaîne ses cycles, ou disparaît.
 import type { Champs } from '../../commun/regles/documents.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
-import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { lireMontant } from '../../commun/regles/argent/montants.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
@@ -14,11 +13,7 @@ import {
   type Tontine,
   type TourTontine,
 } from '../../commun/regles/tontine/enregistrements.ts';
-import {
-  dateLimiteTour,
-  decalerMois,
-  moisTontineDe,
-} from '../../commun/regles/tontine/mois-tontine.ts';
+import { decalerMois, moisSuivant } from '../../commun/regles/tontine/mois-tontine.ts';
 import { erreurCycle, erreurDuree, erreurTontine } from '../../commun/regles/tontine/saisie.ts';
 import { cycleCommence, cycleFini, nomBeneficiaire } from '../../commun/regles/tontine/tours.ts';
 import { tontineDuGroupe } from '../../commun/regles/tontine/versements.ts';
@@ -117,19 +112,6 @@ export function toursDe(debut: string, nombre: number): TourTontine[] {
     membreNom: '',
     versements: [],
   }));
-}
-
-/** Le premier mois dont la date limite n'est pas passée : avant lui, personne ne peut plus verser à temps. */
-export function premierMoisDu(tontine: Tontine, maintenant: Date): string {
-  const mois = moisTontineDe(maintenant);
-  return dateIso(maintenant) <= dateLimiteTour(tontine, mois) ? mois : decalerMois(mois);
-}
-
-/** Où reprennent les tours : après le dernier, sans jamais commencer dans le passé. */
-export function moisSuivant(tontine: Tontine, maintenant: Date): string {
-  const apres = decalerMois(tontine.tours.at(-1)?.mois ?? tontine.debut ?? '');
-  const premier = premierMoisDu(tontine, maintenant);
-  return apres > premier ? apres : premier;
 }
 
 export function nouveauCycle({ tontine, maintenant }: Geste): Suite {

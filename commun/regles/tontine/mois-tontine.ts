@@ -2,7 +2,7 @@
 // versements, et le lendemain, jour du « Tegui », où la cagnotte se remet.
 import { moisCle, decalerCleMois, estCleMois } from '../mois/cles-mois.ts';
 import { JOUR_MS } from '../mois/durees.ts';
-import { jourLimiteDe, MOIS } from '../mois/mois.ts';
+import { dateIso, jourLimiteDe, MOIS } from '../mois/mois.ts';
 import type { Tontine } from './enregistrements.ts';
 
 export const estMoisTontine = estCleMois;
@@ -52,6 +52,19 @@ export function jourLimiteTontine(tontine: AvecLimite): number {
 /** Dernier jour pour verser la part du mois, AAAA-MM-JJ. */
 export function dateLimiteTour(tontine: AvecLimite, cle: string): string {
   return `${cle}-${String(jourLimiteTontine(tontine)).padStart(2, '0')}`;
+}
+
+/** Le premier mois dont la date limite n'est pas passée : avant lui, personne ne peut plus verser à temps. */
+export function premierMoisDu(tontine: AvecLimite, maintenant: Date): string {
+  const mois = moisTontineDe(maintenant);
+  return dateIso(maintenant) <= dateLimiteTour(tontine, mois) ? mois : decalerMois(mois);
+}
+
+/** Où reprennent les tours : après le dernier, sans jamais commencer dans le passé. */
+export function moisSuivant(tontine: Tontine, maintenant: Date): string {
+  const apres = decalerMois(tontine.tours.at(-1)?.mois ?? tontine.debut ?? '');
+  const premier = premierMoisDu(tontine, maintenant);
+  return apres > premier ? apres : premier;
 }
 
 /** Jour de la remise, AAAA-MM-JJ : le lendemain de la date limite. */

@@ -14,10 +14,13 @@ import type {
 } from '@commun/regles/tontine/enregistrements';
 import { nomTontine } from '@commun/regles/tontine/liste';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
+import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
+  deMois,
   jourLimiteTontine,
   moisAvant,
   moisEnClair,
+  moisSuivant,
   moisTontineDe,
   texteTegui,
 } from '@commun/regles/tontine/mois-tontine';
@@ -253,10 +256,12 @@ export class TontineOuverte {
   }
 
   async nouveauCycle(): Promise<void> {
+    const t = this.t();
+    if (!t) return;
+    const debut = deMois(moisSuivant(t, dateJuste()));
     const oui = await this.dialogues.demander({
       titre: 'Démarrer le cycle suivant ?',
-      texte:
-        "Le cycle terminé est rangé dans l'historique ; les participants repartent pour un nouveau tour, à partir du mois qui suit.",
+      texte: `Le cycle terminé est rangé dans l'historique ; les participants repartent pour un nouveau tour, à partir ${debut}.`,
       bouton: 'Démarrer',
     });
     if (oui) await this.agir('nouveau-cycle', {}, 'Nouveau cycle démarré');
