@@ -1,6 +1,7 @@
 import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import type { Membre } from '@commun/regles/enregistrements';
+import { confirmationRequise } from '@commun/regles/personnes/coordonnees';
 import { anneeReglee, gereCommeMembre, profilNormalise } from '@commun/regles/personnes/membres';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { CadreFiche } from './cadre-fiche';
@@ -58,7 +59,11 @@ export class CompteMontre {
   readonly persoModifiable = computed(
     () => this.modifiable() || (this.soiMembre() && !this.e.lectureSeule() && this.existe()),
   );
-  readonly telModifiable = this.persoModifiable;
+  /** Un trésorier propose un autre numéro à un responsable ; écrit sans lui, il ouvrirait son compte. */
+  readonly telModifiable = computed(() => {
+    const gere = this.nouveau() || this.soi() || this.e.estAdmin || this.gereCommeMembre();
+    return this.persoModifiable() && (gere || confirmationRequise(this.compte(), false, 'tel'));
+  });
   readonly emailModifiable = computed(() => {
     if (this.nouveau()) return this.modifiable();
     if (this.soi() && this.persoModifiable() && this.actif()) return true;

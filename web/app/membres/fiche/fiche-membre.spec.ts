@@ -359,6 +359,8 @@ it.each<[string, Role, string, Record<string, boolean>]>([
     'chef',
     { modifiable: false, telModifiable: false, peutMdpAutre: false },
   ],
+  // Son premier numéro ouvrirait son compte : le serveur le refuse à une autre responsable.
+  ['le trésorier, un superviseur jamais venu', 'tresorier', 'neuf', { telModifiable: false }],
   ['le superviseur, un membre', 'superviseur', 'm1', { telModifiable: false, peutTraiter: false }],
   [
     'le superviseur, lui-même',
@@ -370,7 +372,12 @@ it.each<[string, Role, string, Record<string, boolean>]>([
 ])('%s', async (_, role, id, droits) => {
   const fiche = await FicheOuverte.de(id, {
     role,
-    membres: [modou, { id: 'awa', profil: role }, { id: 'parti', supprime: true, actif: false }],
+    membres: [
+      modou,
+      { id: 'awa', profil: role },
+      { id: 'neuf', profil: 'superviseur', mdpProvisoire: true },
+      { id: 'parti', supprime: true, actif: false },
+    ],
     admins: [{ id: 'chef', clientUid: 'chef', proprietaire: true }],
   });
   const f = fiche.f as unknown as Record<string, () => boolean>;
