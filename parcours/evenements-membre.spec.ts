@@ -52,7 +52,7 @@ test('verse une part par Wave, la retrouve après un rechargement, la prouve, et
   await expect(volet).toBeHidden();
 });
 
-test('une réponse perdue : le second essai retrouve le même versement', async ({
+test('une réponse perdue : le second essai retrouve le même versement, que l’on peut retirer', async ({
   page,
   serveur,
 }) => {
@@ -66,4 +66,12 @@ test('une réponse perdue : le second essai retrouve le même versement', async 
   await bouton(page, /^Payer 3\s000/).click();
   await expect(paiementEnCours(page)).toContainText('Envoyez la somme à');
   expect(deLEvenement(serveur)).toHaveLength(1);
+
+  // Avant d'en commencer un autre, il dit n'avoir pas payé celui-ci.
+  await bouton(page, /^Cotiser$/).click();
+  await expect(page.getByText(/Avez-vous payé ces 3\s000\sFCFA/)).toBeVisible();
+  await bouton(page, 'Non, pas payé').click();
+  await expect(page.getByLabel('Montant à verser')).toBeFocused();
+  await expect(paiementEnCours(page)).toBeHidden();
+  expect(deLEvenement(serveur).map(({ data }) => data['statut'])).toEqual(['annule']);
 });

@@ -174,20 +174,48 @@ describe('payer sa part', () => {
     expect([ecran.bouton('Payer'), !!ecran.bouton('Cotiser')]).toEqual([undefined, true]);
   });
 
-  it('ne propose pas de lui-même de payer ce qui est déjà en cours', () => {
-    tenu.ouvrir({}, EN_LIGNE);
-    monte = TestBed.createComponent(VoletEvenementMembre);
-    monte.componentRef.setInput('id', 'a');
-    monte.componentRef.setInput('cotiser', true);
-    ecran = new EcranMonte(monte);
-    monte.detectChanges();
-    tenu.repondre('evenements', [evt('a', '2026-06-20')]);
-    const don = { type: 'evenement', evenementId: 'a', montant: 1500, statut: 'en_attente' };
-    tenu.repondre('paiements', [{ ...don, id: 'paiement01234', fournisseur: 'om-lien' }]);
-    monte.detectChanges();
-    expect([ecran.textes('.payer'), ecran.textes('h2')]).toEqual([
-      [],
-      ['Fête a', 'Paiement en cours'],
-    ]);
+  describe('un premier paiement laissé sans capture', () => {
+    const laisse = {
+      ...{ id: 'paiement01234', type: 'evenement', evenementId: 'a', montant: 1500 },
+      ...{ statut: 'en_attente', fournisseur: 'om-lien', moyen: 'om-lien' },
+    };
+    beforeEach(() => {
+      tenu.serveur.reponses['paiement'] = () => [200, {}];
+      tenu.ouvrir({}, EN_LIGNE);
+      monte = TestBed.createComponent(VoletEvenementMembre);
+      monte.componentRef.setInput('id', 'a');
+      monte.componentRef.setInput('cotiser', true);
+      ecran = new EcranMonte(monte);
+      monte.detectChanges();
+      tenu.repondre('evenements', [evt('a', '2026-06-20')]);
+      tenu.repondre('paiements', [laisse]);
+      monte.detectChanges();
+    });
+
+    it('le formulaire ne s’ouvre pas de lui-même ; pas payé, il est retiré avant le suivant', async () => {
+      expect([ecran.textes('.payer'), ecran.textes('h2')]).toEqual([
+        [],
+        ['Fête a', 'Paiement en cours'],
+      ]);
+      ecran.toucher('Cotiser');
+      expect(ecran.textes('.payer h3')[0]).toMatch(/^Avez-vous payé ces 1.500.FCFA \?$/);
+      expect(ecran.bouton('Payer')).toBeUndefined();
+      ecran.toucher('Non, pas payé');
+      await vi.waitUntil(() => {
+        monte.detectChanges();
+        return ecran.bouton('Payer');
+      });
+      expect(paiements().at(-1)?.corps).toMatchObject({ action: 'retirer', paiementId: laisse.id });
+    });
+
+    it('payé, sa capture jointe ouvre le formulaire du suivant', () => {
+      ecran.toucher('Cotiser');
+      ecran.toucher('Oui, payé');
+      expect(ecran.textes('.payer h3')).toEqual(['Joignez sa capture']);
+      tenu.repondre('paiements', [{ ...laisse, preuve: { le: 1 } }]);
+      monte.detectChanges();
+      expect(ecran.bouton('Payer')).toBeDefined();
+      expect(paiements().map(({ corps }) => corps['action'])).not.toContain('retirer');
+    });
   });
 });

@@ -9,11 +9,14 @@ import {
   effect,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
   untracked,
   viewChild,
 } from '@angular/core';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Signataires } from '@commun/donnees/signataires';
 import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { Montant } from '@commun/kit/directives/montant';
@@ -65,6 +68,7 @@ export class VoletEvenementMembre {
   private readonly signataires = inject(Signataires);
   protected readonly paiement = new DemandePaiement();
   private readonly suivis = inject(PaiementsSuivis);
+  private readonly serveur = inject(FonctionsServeur);
 
   readonly id = input.required<string>();
   /** S'ouvre sur le paiement, dès qu'il est possible. */
@@ -110,8 +114,23 @@ export class VoletEvenementMembre {
   );
 
   private readonly ouvert = signal(false);
-  /** Le formulaire se referme si payer devient impossible. */
-  protected readonly formulaire = computed(() => this.ouvert() && !this.raison());
+  /** Tout se referme si payer devient impossible. */
+  protected readonly veutPayer = computed(() => this.ouvert() && !this.raison());
+  /** Ceux qu'il avait laissés sans capture en venant payer : on lui demande une fois s'il les a faits. */
+  private readonly laisses = signal<readonly string[]>([]);
+  private readonly dits = new Set<string>();
+  protected readonly laisse = computed(() =>
+    this.veutPayer()
+      ? this.suivis.enAttente().find((p) => this.laisses().includes(p.id) && !p.preuve)
+      : undefined,
+  );
+  /** Il l'a payé, et en joint la capture avant de continuer. */
+  protected readonly prouve = linkedSignal({
+    source: () => this.laisse()?.id,
+    computation: () => false,
+  });
+  protected readonly retrait = new ActionEnCours();
+  protected readonly formulaire = computed(() => this.veutPayer() && !this.laisse());
   protected readonly montant = signal(0);
   protected readonly choix = signal('');
   protected readonly moyen = computed(
@@ -139,8 +158,27 @@ export class VoletEvenementMembre {
     if (!vue) return;
     this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
+    const siens = this.suivis.enAttente().filter(({ evenementId }) => evenementId === this.id());
+    this.laisses.set(siens.map(({ id }) => id).filter((id) => !this.dits.has(id)));
     this.ouvert.set(true);
     this.mettreFocus(this.champ);
+  }
+
+  /** Jamais payé, il s'en va : un responsable ne le cherche plus dans ses comptes. */
+  protected async retirer(paiementId: string): Promise<void> {
+    const fait = () => this.serveur.agir('paiement', 'retirer', { paiementId });
+    if (await this.retrait.faire(fait)) this.continuer(paiementId);
+  }
+
+  protected continuer(paiementId: string): void {
+    this.dits.add(paiementId);
+    this.laisses.update((ids) => ids.filter((id) => id !== paiementId));
+    this.mettreFocus(this.champ);
+  }
+
+  protected joindre(paiementId: string): void {
+    this.suivis.replier(paiementId, false);
+    this.prouve.set(true);
   }
 
   /** La page de paiement va s'ouvrir : revenir n'y changerait rien. */
@@ -148,7 +186,7 @@ export class VoletEvenementMembre {
 
   /** Faux quand il n'y avait rien à refermer. */
   protected readonly fermerForm = (): boolean => {
-    if (!this.formulaire()) return false;
+    if (!this.veutPayer()) return false;
     this.ouvert.set(false);
     this.paiement.erreur.set('');
     this.mettreFocus(this.cadre);
