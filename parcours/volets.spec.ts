@@ -87,9 +87,11 @@ test('une action sans retour part du bouton qui annule, et dit son échec', asyn
   await bouton(page, 'Confirmer une action').click();
   const question = page.getByRole('alertdialog', { name: 'Désactiver ce membre ?' });
   await expect(question.getByRole('button', { name: 'Annuler' })).toBeFocused();
-  await question.getByRole('button', { name: 'Désactiver' }).click();
+  const desactiver = question.getByRole('button', { name: 'Désactiver' });
+  await desactiver.click();
   await expect(question.getByRole('alert')).toHaveText(/vous n'avez pas les droits/);
-  await question.getByRole('button', { name: 'Désactiver' }).click();
+  await expect(desactiver, 'éteint le temps de l’envoi, il reprend la main').toBeFocused();
+  await desactiver.press('Enter');
   await expect(question).toHaveCount(0);
 });
 

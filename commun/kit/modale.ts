@@ -1,12 +1,15 @@
 import { FocusTrapFactory } from '@angular/cdk/a11y';
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject, output } from '@angular/core';
 import { bloquerDefilementComposant } from './directives/defilement';
+import { allerAuTitre } from './titre-page';
 
 /** Ce qui demande de sortir : la touche Échap, ou le retour de l'appareil. */
 export type Sortie = 'echap' | 'retour';
 
 // Les couches ouvertes, la plus récente en dernier : elle seule répond à Échap et au retour.
 const pile: Modale[] = [];
+/** Ce que l'écran place lui-même, aussitôt dessiné, passe avant. */
+const REPRISE_MS = 50;
 
 /**
  * Ce qui s'ouvre par-dessus l'écran : volet, dialogue, visionneuse. À poser sur l'élément qui porte
@@ -15,15 +18,21 @@ const pile: Modale[] = [];
  *   <div role="dialog" aria-label="Affiche" wModale (quitter)="fermer()">
  *
  * Le focus y entre (sur l'élément marqué `cdkFocusInitial`, sinon le premier bouton), n'en sort pas
- * au clavier et revient d'où il venait ; la page dessous ne défile plus. Échap et le retour de
- * l'appareil ne vont qu'à la couche du dessus ; sans `(quitter)`, elle les retient sans se fermer.
+ * au clavier et revient d'où il venait ; la page dessous ne défile plus. Un bouton qui part, ou qui
+ * s'éteint le temps d'un envoi, ne l'emporte pas. Échap et le retour de l'appareil ne vont qu'à la
+ * couche du dessus ; sans `(quitter)`, elle les retient sans se fermer.
  */
 @Directive({ selector: '[wModale]', host: { 'aria-modal': 'true', tabindex: '-1' } })
 export class Modale {
   readonly quitter = output<Sortie>();
 
+  private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Le bouton qui avait le focus en s'éteignant. */
+  private eteint: HTMLElement | null = null;
+  private reprise: ReturnType<typeof setTimeout> | undefined;
+
   constructor() {
-    const element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const { element } = this;
     const pieges = inject(FocusTrapFactory);
     const venuDe = document.activeElement;
     let liberer: (() => void) | undefined;
@@ -38,14 +47,50 @@ export class Modale {
       if (!piege.focusInitialElement({ preventScroll: true }))
         element.focus({ preventScroll: true });
     });
+    element.addEventListener('focusout', ({ target }) => {
+      if (target instanceof HTMLElement && target.matches(':disabled')) this.eteint = target;
+    });
+    const vigie = new MutationObserver(() => this.surChangement());
+    vigie.observe(element, { childList: true, subtree: true, attributeFilter: ['disabled'] });
     inject(DestroyRef).onDestroy(() => {
+      vigie.disconnect();
+      clearTimeout(this.reprise);
       depiler(this);
       liberer?.();
       const actif = document.activeElement;
       const libre = !actif || actif === document.body || element.contains(actif);
-      if (libre && venuDe instanceof HTMLElement) venuDe.focus({ preventScroll: true });
+      if (!libre) return;
+      if (venuDe instanceof HTMLElement) venuDe.focus({ preventScroll: true });
+      // D'où l'on venait a pu disparaître entre-temps.
+      queueMicrotask(() => {
+        if (!focusPerdu()) return;
+        const dessous = pile.at(-1);
+        if (dessous) dessous.reprendre();
+        else allerAuTitre();
+      });
     });
   }
+
+  private surChangement(): void {
+    this.reprise ??= setTimeout(() => {
+      this.reprise = undefined;
+      // Un volet qui s'en va ne reprend rien : Entrée y renverrait son formulaire.
+      if (pile.at(-1) !== this || this.element.matches('.sortie')) return;
+      if (focusPerdu() || document.activeElement === this.element) this.reprendre();
+      else this.eteint = null;
+    }, REPRISE_MS);
+  }
+
+  /** Le focus perdu revient au bouton qui l'avait, s'il s'est rallumé, sinon à la couche. */
+  reprendre(): void {
+    const rallume = this.element.contains(this.eteint) && !this.eteint?.matches(':disabled');
+    (rallume ? this.eteint : this.element)?.focus({ preventScroll: true });
+  }
+}
+
+function focusPerdu(): boolean {
+  const actif = document.activeElement;
+  return !actif || actif === document.body || actif.matches(':disabled');
 }
 
 export function nombreModales(): number {

@@ -1,15 +1,4 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import {
@@ -21,10 +10,8 @@ import {
 } from '@commun/regles/argent/journal-entrees';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
+import { SuiteListe } from '../../membres/liste/suite-liste';
 import { FocusArme } from '../../partage/focus-arme';
-
-/** À cette distance de l'écran, la suite de la liste arrive d'elle-même. */
-const AVANCE_PX = 600;
 
 const COULEURS: Readonly<Record<GenreEntree, string>> = {
   cotisation: 'vert',
@@ -36,7 +23,7 @@ const COULEURS: Readonly<Record<GenreEntree, string>> = {
 /** Les entrées d'argent, jour par jour, soixante lignes à la fois. */
 @Component({
   selector: 'w-entrees-journal',
-  imports: [FocusArme, Icone],
+  imports: [FocusArme, Icone, SuiteListe],
   templateUrl: './entrees-journal.html',
   styleUrl: './entrees-journal.css',
 })
@@ -58,28 +45,11 @@ export class EntreesJournal {
   private readonly tousLesJours = computed(() => joursDuJournal(this.lignes()));
   protected readonly jours = computed(() => premieresLignes(this.tousLesJours(), this.nb()));
   protected readonly reste = computed(() => Math.max(0, this.lignes().length - this.nb()));
-  private readonly fin = viewChild<ElementRef<HTMLElement>>('fin');
 
   private readonly large = ecranLarge();
   protected readonly couleur = (genre: GenreEntree) => COULEURS[genre];
   protected readonly nombre = formatNombre;
   protected readonly compte = pluriel;
-
-  constructor() {
-    if (typeof IntersectionObserver !== 'function') return;
-    const veille = new IntersectionObserver(
-      (vues) => vues.some((vue) => vue.isIntersecting) && this.continuer(),
-      { rootMargin: `${AVANCE_PX}px 0px` },
-    );
-    effect(() => {
-      // Il ne signale que les changements : après chaque ajout, regarder de nouveau.
-      this.nb();
-      const fin = this.fin()?.nativeElement;
-      veille.disconnect();
-      if (fin) veille.observe(fin);
-    });
-    inject(DestroyRef).onDestroy(() => veille.disconnect());
-  }
 
   /** Sur téléphone, le mode n'a pas sa colonne. */
   protected detail({ detail, mode }: LigneJournalEntrees): string {

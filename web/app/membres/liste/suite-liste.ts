@@ -2,7 +2,9 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  EnvironmentInjector,
   type Signal,
+  afterNextRender,
   computed,
   inject,
   input,
@@ -14,8 +16,8 @@ const PREMIERS = 40;
 const SUIVANTS = 60;
 /** D'elles-mêmes, les lignes arrivent par petits lots, un par image : le défilement ne s'arrête pas. */
 const LOT = 4;
-/** Combien de pixels avant la fin de la liste la suite arrive. */
-const AVANCE_PX = 900;
+/** Une ligne, une tuile ou un rang de tableau. */
+const LIGNES = 'li, tr, w-carte-membre';
 
 /** Les premières lignes d'une longue liste, puis la suite ; une autre liste se montre depuis son début. */
 export class ParEtapes<E extends { id: string }> {
@@ -46,7 +48,7 @@ export class ParEtapes<E extends { id: string }> {
 @Component({
   selector: 'w-suite-liste',
   template: `
-    <button type="button" class="w-btn" (click)="plus.emit(suivants)">
+    <button type="button" class="w-btn" (click)="montrer()">
       Afficher la suite ({{ reste() }})
     </button>
   `,
@@ -60,24 +62,46 @@ export class ParEtapes<E extends { id: string }> {
 })
 export class SuiteListe {
   readonly reste = input.required<number>();
+  /** À combien de pixels de la fin de la liste la suite arrive. */
+  readonly avance = input(900);
   /** Combien de lignes ajouter. */
   readonly plus = output<number>();
-  protected readonly suivants = SUIVANTS;
+
+  private readonly hote: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  // La dernière suite emporte ce composant avant d'être dessinée.
+  private readonly injector = inject(EnvironmentInjector);
 
   constructor() {
     if (typeof IntersectionObserver !== 'function') return;
-    const fin = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const vigie = new IntersectionObserver(
-      (entrees) => {
-        if (!entrees.at(-1)?.isIntersecting) return;
-        this.plus.emit(LOT);
-        // Encore en vue après ces lignes, la fin ne préviendrait plus : la regarder à nouveau.
-        vigie.unobserve(fin);
-        vigie.observe(fin);
-      },
-      { rootMargin: `${AVANCE_PX}px 0px` },
-    );
-    vigie.observe(fin);
-    inject(DestroyRef).onDestroy(() => vigie.disconnect());
+    const fin = inject(DestroyRef);
+    afterNextRender(() => {
+      const vigie = new IntersectionObserver(
+        (entrees) => {
+          if (!entrees.at(-1)?.isIntersecting) return;
+          this.plus.emit(LOT);
+          // Encore en vue après ces lignes, la fin ne préviendrait plus : la regarder à nouveau.
+          vigie.unobserve(this.hote);
+          vigie.observe(this.hote);
+        },
+        { rootMargin: `${this.avance()}px 0px` },
+      );
+      vigie.observe(this.hote);
+      fin.onDestroy(() => vigie.disconnect());
+    });
+  }
+
+  /** La première des lignes demandées prend le focus, que le bouton perdrait en reculant. */
+  protected montrer(): void {
+    const liste = this.hote.parentElement!;
+    const lignes = () => Array.from(liste.querySelectorAll<HTMLElement>(LIGNES));
+    const avant = new Set(lignes());
+    this.plus.emit(SUIVANTS);
+    const suivre = () => {
+      const ligne = lignes().find((l) => !avant.has(l));
+      const bouton = ligne?.querySelector<HTMLElement>('button, a');
+      if (ligne && !bouton) ligne.tabIndex = -1;
+      (bouton ?? ligne)?.focus();
+    };
+    afterNextRender(suivre, { injector: this.injector });
   }
 }
