@@ -91,7 +91,7 @@ test('une tontine de trois sur deux téléphones, de sa création à sa dernièr
   const verser = async (perdu = false) => {
     for (const [rang, qui] of noms.entries()) {
       await bouton(volet, `Cotiser pour ${qui}`).click();
-      await expect(volet.getByLabel('Montant (FCFA)')).toHaveValue('10000');
+      await expect(volet.getByLabel('Montant (FCFA)')).toHaveValue(/^10\s000$/);
       const enregistrer = bouton(volet, 'Enregistrer');
       if (perdu && !rang) {
         // Le serveur l'a compté, personne ne l'a su : renvoyé tel quel, il ne compte pas deux fois.

@@ -134,8 +134,7 @@ export class FormulaireCotisation {
     });
   }
 
-  changerMontant(id: string, texte: string): void {
-    const montant = Math.trunc(lireMontant(texte));
+  changerMontant(id: string, montant: number): void {
     this.montants.update((avant) => new Map(avant).set(String(id), montant));
   }
 

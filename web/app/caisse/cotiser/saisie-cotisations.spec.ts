@@ -172,7 +172,7 @@ it('le montant changé après une réponse perdue : c’est celui qui est en cai
   const [premier] = serveur.ecritures.filter((op) => op.collection === 'cotisations');
   serveur.reponses['bd/ecrire'] = () => [409, { code: 'already-exists', erreur: 'Existe' }];
   serveur.reponses['bd/get'] = () => [200, { exists: true, version: 1, data: premier?.data }];
-  c.form.changerMontant('khady', '9000');
+  c.form.changerMontant('khady', 9000);
   await enregistrer(c);
   expect(dits.at(-1)).toBe('1 cotisation enregistrée — 2 000 FCFA');
   expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
@@ -316,7 +316,7 @@ it.each([
   },
   {
     cas: 'un montant vidé',
-    faire: (c: SaisieCotisations) => c.form.changerMontant('pape', ''),
+    faire: (c: SaisieCotisations) => c.form.changerMontant('pape', 0),
     dit: 'Saisissez le montant de chaque personne cochée',
   },
 ])('refuse $cas, le formulaire ouvert', async ({ faire, dit }) => {

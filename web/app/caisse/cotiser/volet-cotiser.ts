@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { formatMontant, formatNombre, lireMontant } from '@commun/regles/argent/montants';
@@ -13,7 +14,7 @@ import { SaisieCotisations } from './saisie-cotisations';
 /** Enregistrer des mois : pour qui, lesquels, comment, et combien en tout. */
 @Component({
   selector: 'w-volet-cotiser',
-  imports: [AnnonceRecu, ChoixMode, Icone, PayerCarte],
+  imports: [AnnonceRecu, ChoixMode, Icone, Montant, PayerCarte],
   templateUrl: './volet-cotiser.html',
   styleUrl: './volet-cotiser.css',
 })
@@ -38,10 +39,6 @@ export class VoletCotiser {
   protected readonly initiales = initialesMembre;
   protected readonly formatMontant = formatMontant;
   protected readonly formatNombre = formatNombre;
-
-  protected saisirMontant(id: string, { target }: Event): void {
-    this.f.changerMontant(id, (target as HTMLInputElement).value);
-  }
 
   protected cocher(id: string, { target }: Event): void {
     this.f.basculerPersonne(id, (target as HTMLInputElement).checked);

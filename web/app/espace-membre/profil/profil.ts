@@ -1,10 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { calculSur } from '@commun/donnees/listes-suivies';
+import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
-import { contributionsDuMembre, formatNombre, lireMontant } from '@commun/regles/argent/montants';
+import { contributionsDuMembre, formatNombre } from '@commun/regles/argent/montants';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { libelleDuProfil, moisEnRetard, profilNormalise } from '@commun/regles/personnes/membres';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
@@ -24,7 +25,7 @@ import { MesInformations } from './mes-informations';
 @Component({
   selector: 'w-profil',
   imports: [
-    ...[Appareils, DemanderMontant, EnteteMembre, Icone, MesInformations, MonMdp],
+    ...[Appareils, DemanderMontant, EnteteMembre, Icone, MesInformations, MonMdp, Montant],
     ...[Suivi, SuppressionCompte],
   ],
   templateUrl: './profil.html',
@@ -77,8 +78,4 @@ export class Profil {
   });
 
   protected readonly nombre = formatNombre;
-
-  protected saisirMontant(texte: string): void {
-    this.demande.montantSaisi.set(lireMontant(texte));
-  }
 }

@@ -20,6 +20,7 @@ import {
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { Montant } from '@commun/kit/directives/montant';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
 import { Icone } from '@commun/kit/icone';
@@ -45,8 +46,8 @@ interface Saisie {
   nom: string;
   date: string;
   limite: string;
-  /** Tel que tapé ; vide : participation libre. */
-  montant: string;
+  /** 0 : participation libre. */
+  montant: number;
   prevenir: boolean;
 }
 
@@ -64,7 +65,7 @@ const REFUS = {
  */
 @Component({
   selector: 'w-form-evenement',
-  imports: [FormField, FormRoot, Icone, Volet],
+  imports: [FormField, FormRoot, Icone, Montant, Volet],
   templateUrl: './form-evenement.html',
   styleUrl: './form-evenement.css',
 })
@@ -87,7 +88,7 @@ export class FormEvenement implements OnInit {
     nom: '',
     date: '',
     limite: '',
-    montant: '',
+    montant: 0,
     prevenir: true,
   });
   protected readonly f = form(
@@ -149,12 +150,11 @@ export class FormEvenement implements OnInit {
     const propose = this.dateInitiale() ?? '';
     const jour = JOUR.test(propose) ? propose : dateIso();
     const date = edition ? (edition.date ?? '') : jour;
-    const montant = lireMontant(edition?.montant);
     this.saisie.set({
       nom: edition?.nom ?? '',
       date,
       limite: edition?.dateLimite || date,
-      montant: montant > 0 ? String(montant) : '',
+      montant: Math.max(0, lireMontant(edition?.montant)),
       prevenir: edition?.rappels !== false,
     });
   }

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { FormField, FormRoot } from '@angular/forms/signals';
 import { Fleches } from '@commun/kit/directives/fleches';
+import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
@@ -27,7 +28,7 @@ const DEPART_MS = 120;
 /** Qui a versé, combien, quand et comment ; ce qui est saisi appartient à la fiche. */
 @Component({
   selector: 'w-form-participation',
-  imports: [Fleches, FormField, FormRoot, Icone, LogoMode, TempsDeVoir],
+  imports: [Fleches, FormField, FormRoot, Icone, LogoMode, Montant, TempsDeVoir],
   templateUrl: './form-participation.html',
   styleUrl: './form-participation.css',
 })

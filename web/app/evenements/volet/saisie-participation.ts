@@ -84,7 +84,7 @@ export class SaisieParticipation {
   readonly saisie = signal('');
   private readonly versement = signal({
     membreId: '',
-    montant: null as number | null,
+    montant: 0,
     date: dateIso(),
     type: MODE_ESPECES,
   });
@@ -194,14 +194,10 @@ export class SaisieParticipation {
   private refus(): string {
     if (!this.g.estGestion) return "Réservé à l'administrateur";
     if (this.g.lectureSeule()) return this.g.texteLectureSeule();
-    const { membreId, montant, date } = this.f;
+    const { date } = this.f;
     // Ce que le navigateur n'a pas su lire reste à saisir.
-    const versement = {
-      membreId: membreId().value(),
-      montant: montant().valid() ? montant().value() : null,
-      date: date().valid() ? date().value() : '',
-    };
-    return erreurVersementEvenement(versement) ?? '';
+    const lisible = date().valid() ? date().value() : '';
+    return erreurVersementEvenement({ ...this.versement(), date: lisible }) ?? '';
   }
 
   private cle({ id }: Evenement): string {
@@ -230,9 +226,8 @@ export class SaisieParticipation {
     this.f.montant().value.set(this.montantDemande());
   }
 
-  private montantDemande(): number | null {
-    const demande = lireMontant(this.evenement()?.montant);
-    return demande > 0 ? demande : null;
+  private montantDemande(): number {
+    return Math.max(0, lireMontant(this.evenement()?.montant));
   }
 
   /**

@@ -1,5 +1,6 @@
 import { Component, booleanAttribute, computed, input, output } from '@angular/core';
 import { Tel } from '@commun/kit/champ-tel';
+import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { type CompteWaveSaisi, lienFaux } from './formulaire-encaissement';
@@ -7,7 +8,7 @@ import { type CompteWaveSaisi, lienFaux } from './formulaire-encaissement';
 /** Un compte Wave Business du groupe : le principal, ou un de secours. */
 @Component({
   selector: 'w-compte-wave',
-  imports: [Icone, Tel],
+  imports: [Icone, Montant, Tel],
   templateUrl: './compte-wave.html',
   styleUrl: './compte-wave.css',
   host: { '[class.eteint]': '!compte().actif' },
@@ -29,10 +30,4 @@ export class CompteWaveGroupe {
   );
   protected readonly lienFaux = computed(() => lienFaux(this.compte().lien));
   protected readonly nombre = formatNombre;
-
-  protected plafonner(champ: HTMLInputElement): void {
-    const plafond = Math.max(0, Math.round(Number(champ.value) || 0));
-    champ.value = plafond ? String(plafond) : '';
-    this.saisi.emit({ plafond });
-  }
 }

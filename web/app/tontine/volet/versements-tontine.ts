@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
-import { FormField, FormRoot, form, min, required } from '@angular/forms/signals';
+import { FormField, FormRoot, form, min } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
+import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
@@ -14,12 +15,12 @@ import { type LigneVersement, versementsDuMois } from '@commun/regles/tontine/ve
 import type { TontineOuverte } from './tontine-ouverte';
 
 /** Ce que tient le formulaire ; sans l'`id` d'un participant, il est fermé. */
-const FERMEE = { id: '', montant: null as number | null, mode: 'Espèces' };
+const FERMEE = { id: '', montant: 0, mode: 'Espèces' };
 
 /** Qui a versé sa part du tour : enregistrer un versement, ou en annuler un. */
 @Component({
   selector: 'w-versements-tontine',
-  imports: [FormField, FormRoot, Icone, RouterLink, TempsDeVoir],
+  imports: [FormField, FormRoot, Icone, Montant, RouterLink, TempsDeVoir],
   templateUrl: './versements-tontine.html',
   styleUrls: ['./sections.css', './versements-tontine.css'],
   host: { 'data-tuvo': 'versements' },
@@ -34,20 +35,12 @@ export class VersementsTontine {
   private readonly mois = computed(() => this.tour().mois);
   // Un autre responsable a pu remettre la cagnotte : ce qui est tapé ne vaut pas pour le tour suivant.
   protected readonly saisie = linkedSignal({ source: this.mois, computation: () => FERMEE });
-  protected readonly f = form(
-    this.saisie,
-    (champ) => {
-      required(champ.montant);
-      min(champ.montant, 1);
+  protected readonly f = form(this.saisie, (champ) => min(champ.montant, 1), {
+    submission: {
+      action: () => this.verser(),
+      onInvalid: (f) => montrerErreurs(f, () => this.o().dire('Indiquez le montant versé.', true)),
     },
-    {
-      submission: {
-        action: () => this.verser(),
-        onInvalid: (f) =>
-          montrerErreurs(f, () => this.o().dire('Indiquez le montant versé.', true)),
-      },
-    },
-  );
+  });
 
   /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */
   private feuille = {};
@@ -72,14 +65,13 @@ export class VersementsTontine {
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
     this.feuille = {};
-    const montant = Math.max(0, attendu - verse) || attendu;
-    this.saisie.set({ ...FERMEE, id, montant: montant || null });
+    this.saisie.set({ ...FERMEE, id, montant: Math.max(0, attendu - verse) || attendu });
   }
 
   /** Refusé, la saisie reste : la renvoyer telle quelle ne compte pas deux fois. */
   private async verser(): Promise<void> {
     const { id: membreId, mode, ...saisie } = this.saisie();
-    const montant = Math.round(saisie.montant!);
+    const montant = Math.round(saisie.montant);
     const nom = this.o().nomDe(membreId, 'le membre');
     const enregistre = await this.o().verser(
       this.feuille,
