@@ -1,13 +1,15 @@
-import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { DestroyRef, ElementRef, computed, inject, signal } from '@angular/core';
 import { INTERVALLE_DIAPORAMA, indiceCirculaire } from '@commun/regles/messages/boite';
+import { sansAnimation } from './mouvement';
 
 /**
- * La place d'un carrousel qui avance seul. À construire pendant la création du composant :
- * il démarre aussitôt et s'arrête avec lui.
+ * La place d'un carrousel qui avance seul, sauf sous la souris, sous le clavier et sans animations. À
+ * construire pendant la création du composant : il démarre aussitôt et s'arrête avec lui.
  */
 export class Diaporama {
   private readonly nombre: () => number;
   private readonly enPause: () => boolean;
+  private readonly carte = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly indice = signal(0);
   private readonly _sens = signal<1 | -1>(1);
   private minuteur: ReturnType<typeof setInterval> | undefined;
@@ -32,12 +34,19 @@ export class Diaporama {
     this.arreter();
     this.minuteur = setInterval(() => {
       if (this.nombre() < 2 || this.enPause() || document.visibilityState !== 'visible') return;
-      this.avancer(1);
+      if (!sansAnimation() && !this.visee()) this.avancer(1);
     }, INTERVALLE_DIAPORAMA);
   }
 
   arreter(): void {
     clearInterval(this.minuteur);
+  }
+
+  /** La personne va peut-être toucher ce qu'elle lit : un bouton ne change pas sous elle. */
+  private visee(): boolean {
+    // Après un doigt, la carte reste « survolée ».
+    const souris = matchMedia('(hover: hover)').matches && this.carte.matches(':hover');
+    return souris || this.carte.querySelector(':focus-visible') !== null;
   }
 
   private avancer(pas: number): void {

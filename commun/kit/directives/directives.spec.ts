@@ -125,8 +125,9 @@ it('pose tout d’un coup quand les animations sont coupées', () => {
   expect(animations).toHaveLength(0);
 });
 
-it('fait avancer le carrousel seul, en boucle, sauf page cachée ou carte unique', () => {
-  const { diaporama, diapos } = ouvrir().componentInstance;
+it('fait avancer le carrousel seul, en boucle, sauf page cachée, carte unique ou visée', () => {
+  const ecran = ouvrir();
+  const { diaporama, diapos } = ecran.componentInstance;
   diaporama.aller(-1);
   expect([diaporama.index(), diaporama.sens()]).toEqual([2, -1]);
   vi.advanceTimersByTime(10_000);
@@ -135,7 +136,15 @@ it('fait avancer le carrousel seul, en boucle, sauf page cachée ou carte unique
   vi.advanceTimersByTime(10_000);
   expect(diaporama.index()).toBe(0);
   visibilite.mockRestore();
-  diaporama.aller(2);
+  const hote = ecran.nativeElement as HTMLElement;
+  document.body.append(hote);
+  hote.querySelector('button')!.focus();
+  vi.advanceTimersByTime(10_000);
+  expect(diaporama.index(), 'son bouton ne change pas sous le clavier').toBe(0);
+  hote.remove();
+  vi.advanceTimersByTime(10_000);
+  expect(diaporama.index()).toBe(1);
+  diaporama.aller(1);
   diapos.set(1);
   expect(diaporama.index(), 'la liste a raccourci').toBe(0);
   diapos.set(0);
