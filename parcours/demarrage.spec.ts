@@ -184,3 +184,12 @@ test.describe('un écran dont le code ne se charge pas', () => {
     await expect(page.getByRole('heading', { name: 'Mot de passe oublié' })).toBeVisible();
   });
 });
+
+test('un navigateur trop ancien l’apprend, au lieu d’une page vide', async ({ page, serveur }) => {
+  await page.addInitScript(
+    () => delete (window as { CSSLayerBlockRule?: unknown }).CSSLayerBlockRule,
+  );
+  await serveur.connecter(page, 'membre');
+  await expect(page.getByRole('alert')).toHaveText(/trop ancien pour Wonsara : mettez-le à jour/);
+  expect(await classes(page), 'aucun voile ne le couvre').not.toMatch(/reprise|intro|patienter/);
+});

@@ -1,7 +1,16 @@
 // Fin de l'animation d'ouverture et des voiles, même si l'application ne démarre jamais.
+// Un navigateur de 2016 doit pouvoir le lire en entier : c'est ici qu'il apprend qu'il est trop ancien.
 (() => {
   const racine = document.documentElement;
-  setTimeout(() => racine.classList.remove('reprise'), 10_000);
+  // Sans les couches de la feuille de style, la page resterait vide, ou nue.
+  if (!('CSSLayerBlockRule' in window)) {
+    racine.className = '';
+    const dire =
+      '<p class="sans-scripts" role="alert">Ce navigateur est trop ancien pour Wonsara : mettez-le à jour, puis rechargez la page.</p>';
+    document.body.insertAdjacentHTML('afterbegin', dire);
+    return;
+  }
+  setTimeout(() => racine.classList.remove('reprise'), 10000);
 
   // Ce fichier se lit avant le bouton, plus bas dans la page : le clic s'écoute sur le document.
   document.addEventListener('click', ({ target }) => {
@@ -10,7 +19,7 @@
       sessionStorage.setItem('wonsara_patienter', '1');
       // Un rechargement demandé n'est pas un plantage.
       sessionStorage.removeItem('wonsara_vivant');
-    } catch {
+    } catch (_) {
       // Sans mémoire, la page se recharge sans voile.
     }
     location.reload();
@@ -25,7 +34,7 @@
       attente = setTimeout(() => {
         attente = undefined;
         if (racine.classList.contains('patienter')) racine.classList.add('patienter-long');
-      }, 12_000);
+      }, 12000);
     } else if (!patiente && attente !== undefined) {
       clearTimeout(attente);
       attente = undefined;

@@ -8,7 +8,9 @@ export function texteBienvenue(page: PageTuvo, n = page.visite.length): string {
   const etapes = pluriel(Math.max(0, n), 'étape');
   const { texte } = page.bienvenue;
   if (!texte) return `Je vous montre la page en ${etapes} ?`;
-  return texte.replace(/(?<![\p{L}\p{N}_])\d+ étapes?(?![\p{L}\p{N}_])/u, etapes);
+  // Sans regard en arrière : avant 2023, un iPhone refuserait tout le fichier.
+  const nombre = /(^|[^\p{L}\p{N}_])\d+ étapes?(?![\p{L}\p{N}_])/u;
+  return texte.replace(nombre, (_, avant: string) => avant + etapes);
 }
 
 export interface ReponseTrouvee {
