@@ -37,11 +37,9 @@ test('une phrase devient une cotisation et son reçu, une fois qu’on l’a con
   expect(journal).toContainEqual(expect.stringMatching(/ — préparée par Tuvo$/));
 });
 
-test('une question dite à voix haute se montre, s’envoie au silence, et sa réponse se lit', async ({
-  page,
-  serveur,
-}) => {
-  await page.addInitScript(() => {
+/** Le micro est dans `window.micro`, et ce qui se lit à voix haute dans `window.dits`. */
+const simulerLaVoix = (page: Page) =>
+  page.addInitScript(() => {
     const w = window as unknown as Record<string, unknown>;
     w['dits'] = [];
     w['SpeechRecognition'] = class {
@@ -56,6 +54,12 @@ test('une question dite à voix haute se montre, s’envoie au silence, et sa r�
     };
     speechSynthesis.speak = (lecture) => void (w['dits'] as string[]).push(lecture.text);
   });
+
+test('une question dite à voix haute se montre, s’envoie au silence, et sa réponse se lit', async ({
+  page,
+  serveur,
+}) => {
+  await simulerLaVoix(page);
   await serveur.connecter(page, 'admin', '/g/accueil');
   await bouton(page, 'Parler à Tuvo').click();
   await page.evaluate(() => {
@@ -68,4 +72,23 @@ test('une question dite à voix haute se montre, s’envoie au silence, et sa r�
   await expect(panneau.getByText(/en retard\s:/)).toBeVisible();
   const dits = () => page.evaluate(() => (window as unknown as { dits: string[] }).dits);
   await expect.poll(dits).toEqual([expect.stringMatching(/en retard\s:/)]);
+});
+
+test('ce que Tuvo n’a pas entendu se dit sans couvrir son panneau', async ({ page, serveur }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await simulerLaVoix(page);
+  await serveur.connecter(page, 'admin', '/g/accueil');
+  const panneau = page.getByRole('dialog', { name: 'Tuvo' });
+  const avis = page.locator('.avis.vu');
+  // L'avis ne reste que quelques secondes : parler de nouveau le ramène, si la mesure vient trop tard.
+  await expect(async () => {
+    await bouton(page, 'Parler à Tuvo').first().click();
+    await page.evaluate(() => {
+      const { micro } = window as unknown as { micro: { onend(): void } };
+      micro.onend();
+    });
+    await expect(avis).toBeVisible({ timeout: 2_000 });
+    const [dit, lu] = await Promise.all([avis.boundingBox(), panneau.boundingBox()]);
+    expect(dit!.y + dit!.height).toBeLessThanOrEqual(lu!.y);
+  }).toPass();
 });

@@ -18,8 +18,11 @@ it('montre un avis à la fois, chacun pour sa durée entière', () => {
   avis.montrer('Un instant', 5_000);
   vi.advanceTimersByTime(4_999);
   expect(montre()).toBe('Un instant');
-  avis.montrer('Vu', { duree: 0 });
-  vi.advanceTimersByTime(0);
+  const phrase = 'La liste des membres manque : réessayez dans un instant, ou plus tard.';
+  avis.montrer(phrase, { duree: 0 });
+  vi.advanceTimersByTime(phrase.length * 60 - 1);
+  expect(montre(), 'le temps de la lire').toBe(phrase);
+  vi.advanceTimersByTime(1);
   expect(montre()).toBeUndefined();
   vi.useRealTimers();
 });

@@ -12,9 +12,11 @@ export interface Avis {
 
 export interface OptionsAvis {
   type?: TypeAvis;
-  /** En millisecondes. */
+  /** En millisecondes ; une longue phrase reste de toute façon le temps d'être lue. */
   duree?: number;
 }
+
+const LECTURE_MS_PAR_LETTRE = 60;
 
 /** L'avis à l'écran : un seul à la fois, le dernier remplace celui d'avant. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +31,8 @@ export class AvisCourant {
       typeof options === 'number' ? { duree: options } : options;
     clearTimeout(this.minuterie);
     this._avis.update((avant) => ({ texte, type, n: (avant?.n ?? 0) + 1 }));
-    this.minuterie = setTimeout(() => this._avis.set(null), duree);
+    const lecture = texte.length * LECTURE_MS_PAR_LETTRE;
+    this.minuterie = setTimeout(() => this._avis.set(null), Math.max(duree, lecture));
   }
 
   succes(texte: string, duree?: number): void {

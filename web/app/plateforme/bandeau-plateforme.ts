@@ -16,8 +16,7 @@ import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
 
 const ECART_PX = 8;
-/** Un pied plus haut que cela n'est pas au bas de l'écran : c'est celui d'une fenêtre centrée. */
-const AU_BAS_PX = 110;
+const VEILLE_MS = 250;
 
 /** Au-dessus de tout écran : l'absence de réseau, une nouvelle version, l'avis du moment. */
 @Component({
@@ -45,13 +44,14 @@ export class BandeauPlateforme {
 
   constructor() {
     const hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // L'avis parle souvent du bouton qu'on vient de toucher, au pied d'un volet : il se met au-dessus.
-    afterRenderEffect(() => {
+    afterRenderEffect((quandIlPart) => {
       const avis = this.plateforme.avis() && hote.querySelector<HTMLElement>('.avis');
       if (!avis) return;
-      const pied = Array.from(document.querySelectorAll('.t-pied')).at(-1)?.getBoundingClientRect();
-      const auBas = pied && innerHeight - pied.bottom < AU_BAS_PX;
-      avis.style.bottom = auBas ? `${innerHeight - pied.top + ECART_PX}px` : '';
+      avis.style.bottom = '';
+      eleverAvis(avis);
+      // Ce dont il parle s'ouvre parfois après lui.
+      const veille = setInterval(() => eleverAvis(avis), VEILLE_MS);
+      quandIlPart(() => clearInterval(veille));
     });
     // Les pages publiques laissent cette place sous leur pied.
     effect(() => {
@@ -61,4 +61,18 @@ export class BandeauPlateforme {
       else style.removeProperty('--place-hors-ligne');
     });
   }
+}
+
+/** L'avis parle souvent de ce qu'on vient de toucher, un pied de volet ou le guide : il se met au-dessus. */
+function eleverAvis(avis: HTMLElement): void {
+  // Il arrive en glissant : sa place est celle de son style, pas encore celle où il se voit.
+  const bas = innerHeight - parseFloat(getComputedStyle(avis).bottom);
+  const haut = bas - avis.offsetHeight;
+  const { left, right } = avis.getBoundingClientRect();
+  const couverts = Array.from(document.querySelectorAll('.t-pied, [data-sous-avis]'), (e) =>
+    e.getBoundingClientRect(),
+  ).filter((r) => r.top < bas && r.bottom > haut && r.left < right && r.right > left);
+  const sommet = Math.min(...couverts.map((r) => r.top));
+  const place = sommet - ECART_PX - avis.offsetHeight >= 0;
+  if (couverts.length && place) avis.style.bottom = `${innerHeight - sommet + ECART_PX}px`;
 }
