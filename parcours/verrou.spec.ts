@@ -383,7 +383,7 @@ test('un code tapé sur le verrou n’est pas entendu par le choix du code qu’
   await page.keyboard.type('2580');
   await expect(verrou(page)).toHaveCount(0);
   await expect(page.getByRole('heading', { name: 'Code actuel' })).toBeVisible();
-  await expect(page.getByRole('img', { name: '0 chiffre saisi' })).toBeVisible();
+  await expect(page.getByText('0 chiffre sur 4')).toBeVisible();
 });
 
 async function reentrer(serveur: ServeurEssai, page: Page): Promise<void> {

@@ -5,7 +5,7 @@ import { Icone } from './icone';
 /**
  * Le champ qui cherche dans une liste, avec sa loupe et de quoi l'effacer.
  *
- *   <w-recherche libelle="Rechercher un membre" exemple="Nom ou matricule" [(texte)]="recherche" />
+ *   <w-recherche libelle="Rechercher un membre" [(texte)]="recherche" [rien]="!trouves().length" />
  */
 @Component({
   selector: 'w-recherche',
@@ -20,6 +20,7 @@ import { Icone } from './icone';
       [attr.aria-label]="libelle()"
       [(wValeur)]="texte"
     />
+    <span class="w-hors-vue" role="status">{{ texte() && rien() ? 'Aucun résultat' : '' }}</span>
     @if (texte()) {
       <button
         type="button"
@@ -43,4 +44,6 @@ export class Recherche {
   readonly libelle = input.required<string>();
   readonly exemple = input('');
   readonly texte = model.required<string>();
+  /** Rien ne correspond : la page le montre, ceci le dit à voix haute. */
+  readonly rien = input(false);
 }

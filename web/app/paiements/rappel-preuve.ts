@@ -26,6 +26,7 @@ const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
           class="w-dialogue"
           role="dialog"
           aria-labelledby="titre-rappel-preuve"
+          aria-describedby="texte-rappel-preuve"
           wModale
           (quitter)="ferme.set(true)"
         >
@@ -35,7 +36,7 @@ const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
               <w-icone nom="close" [taille]="20" />
             </button>
           </header>
-          <div>
+          <div id="texte-rappel-preuve">
             <b>{{ p.libelle || 'Cotisation' }}</b>
             <p class="w-gros">{{ montant(p.montant) }}</p>
             @if (lance(p); as quand) {

@@ -55,6 +55,7 @@ const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer."
           class="w-dialogue"
           role="dialog"
           aria-labelledby="titre-retour-paiement"
+          aria-describedby="texte-retour-paiement"
           wModale
           (quitter)="quitter()"
         >
@@ -67,7 +68,7 @@ const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer."
           </div>
           <div aria-live="polite">
             <h2 id="titre-retour-paiement">{{ e.titre }}</h2>
-            <p>{{ e.texte }}</p>
+            <p id="texte-retour-paiement">{{ e.texte }}</p>
           </div>
           @if (!e.bloque) {
             <button type="button" class="w-btn w-btn-nuit w-btn-plein" (click)="fermer()">

@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { Icone } from '@commun/kit/icone';
+import { pluriel } from '@commun/regles/textes/pluriel';
 import { ecouterAvantLaPage } from './avant-la-page';
 
 /** Quatre points et leurs touches ; le clavier de l'ordinateur tape aussi. */
@@ -17,6 +18,7 @@ export class PaveCode {
   /** Un chiffre, ou « x » pour effacer. */
   readonly touche = output<string>();
 
+  protected readonly pluriel = pluriel;
   protected readonly chiffres = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
   private readonly hote: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

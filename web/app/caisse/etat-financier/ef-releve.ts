@@ -40,23 +40,25 @@ interface Partie {
         @if (large() && partie.titre) {
           <h3>{{ partie.titre }}</h3>
         }
-        <dl wCascade>
-          @for (ligne of partie.lignes; track ligne.lib) {
-            <div>
-              <dt>
-                {{ ligne.lib }}
-                @if (ligne.note) {
-                  <small>{{ ligne.note }}</small>
-                }
-              </dt>
-              <dd class="w-montant" [class.w-sort]="ligne.montant < 0">
-                {{ nombre(ligne.montant) }} <small>FCFA</small>
-              </dd>
-            </div>
-          } @empty {
-            <p class="w-discret">Aucune dépense</p>
-          }
-        </dl>
+        @if (partie.lignes.length) {
+          <dl wCascade>
+            @for (ligne of partie.lignes; track ligne.lib) {
+              <div>
+                <dt>
+                  {{ ligne.lib }}
+                  @if (ligne.note) {
+                    <small>{{ ligne.note }}</small>
+                  }
+                </dt>
+                <dd class="w-montant" [class.w-sort]="ligne.montant < 0">
+                  {{ nombre(ligne.montant) }} <small>FCFA</small>
+                </dd>
+              </div>
+            }
+          </dl>
+        } @else {
+          <p class="w-discret">Aucune dépense</p>
+        }
         @if (large() && partie.total; as total) {
           <p class="w-total">
             <span>{{ total.lib }}</span>
