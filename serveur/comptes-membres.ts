@@ -65,9 +65,9 @@ export function routesComptesMembres(
     const trouvee = await reconnaitre(outils, adresse, email, personnes, mdp, () => null);
     if (!trouvee) throw new Refus(403, 'auth/invalid-credential', 'Mot de passe incorrect');
     const { id } = trouvee;
-    // Celui d'un trésorier se retrouve sans s'ouvrir : tout le groupe connaît son mot de passe de départ.
-    const { gere } = Appelant.titulaire(magasin, id);
-    const jeton = gere ? '' : (await comptes.ouvrir(id)).jeton;
+    // Celui d'un responsable se retrouve sans s'ouvrir : tout le groupe connaît son mot de passe de départ.
+    const { voitTout } = Appelant.titulaire(magasin, id);
+    const jeton = voitTout ? '' : (await comptes.ouvrir(id)).jeton;
     return c.json({ uid: id, email, jeton });
   });
 

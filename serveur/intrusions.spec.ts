@@ -169,7 +169,7 @@ it('des filtres toujours nouveaux ne remplissent pas la mémoire', async () => {
   expect(banc.serveur.magasin.pretes).toBeLessThanOrEqual(500);
 });
 
-it('le mot de passe de départ, que tout le groupe connaît, n’ouvre pas le compte d’un trésorier', async () => {
+it('le mot de passe de départ, que tout le groupe connaît, n’ouvre le compte d’aucun responsable', async () => {
   const { magasin } = banc.serveur;
   const op = { collection: 'members', id: DEMO.jamaisVenu, type: 'update' as const };
   magasin.ecrire([{ ...op, data: { profil: 'tresorier' } }]);
@@ -178,6 +178,8 @@ it('le mot de passe de départ, que tout le groupe connaît, n’ouvre pas le co
   const { tel: id, emailAuth } = lire('members', DEMO.jamaisVenu)!;
   const entrer = async () =>
     (await banc.demander(null, '/api/v2/connexion', { code, id, mdp })).corps['code'];
+  expect(await entrer()).toBe('mdp-depart');
+  magasin.ecrire([{ ...op, data: { profil: 'superviseur' } }]);
   expect(await entrer()).toBe('mdp-depart');
   const relier = { action: 'rejoindre', code, identifiant: id, mdp, mdpActuel: MDP_ESSAI };
   expect((await appeler('membre', 'espace', relier)).corps['code']).toBe('mdp-depart');

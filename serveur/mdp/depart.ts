@@ -46,14 +46,14 @@ const mdpDepartDe = (magasin: Magasin, groupeId: string): string =>
     .map((id) => texte(magasin.champs(COLLECTION, id) ?? {}, 'mdp'))
     .find(Boolean) ?? '';
 
-/** Tout le groupe connaît ce mot de passe : il n'ouvre pas le compte de qui tient l'argent. */
+/** Tout le groupe connaît ce mot de passe : il n'ouvre pas un compte qui voit celui de chacun. */
 export function refusDuDepart(magasin: Magasin, { id, groupeId }: Membre, mdp: string) {
   const depart = !!mdp && mdp === mdpDepartDe(magasin, groupeId ?? '');
-  if (!depart || !Appelant.titulaire(magasin, id).gere) return null;
+  if (!depart || !Appelant.titulaire(magasin, id).voitTout) return null;
   return new Refus(
     403,
     'mdp-depart',
-    'Tout le groupe connaît ce mot de passe de départ : pour gérer l’argent, touchez « Mot de passe oublié » et choisissez le vôtre.',
+    'Tout le groupe connaît ce mot de passe de départ : pour entrer comme responsable, touchez « Mot de passe oublié » et choisissez le vôtre.',
   );
 }
 

@@ -13,6 +13,7 @@ import {
   accordWhatsappProfil,
   whatsappStoppe,
 } from '@commun/regles/messages/whatsapp';
+import { profilNormalise } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
@@ -74,8 +75,9 @@ export class AccordWhatsapp {
       groupe: groupe?.nom,
       code: groupe?.code,
       tel,
-      // Le serveur n'ouvre pas le compte d'un trésorier avec un mot de passe que tout le groupe connaît.
-      mdp: this.surMdpDepart() && compte.profil !== 'tresorier' ? this.mdp.mdpGroupe() : null,
+      // Le serveur n'ouvre pas le compte d'un responsable avec un mot de passe que tout le groupe connaît.
+      mdp:
+        this.surMdpDepart() && profilNormalise(compte) === 'membre' ? this.mdp.mdpGroupe() : null,
       lien: lienConnexion(base, groupe?.code, tel),
     });
     return lienWa(numero, message);

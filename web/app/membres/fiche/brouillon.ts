@@ -58,7 +58,7 @@ export interface MembreCree {
   /** Numéro ou adresse avec quoi il se connecte ; vide sans l'un ni l'autre. */
   identifiant: string;
   parTel: boolean;
-  /** Mot de passe de départ ; vide pour un trésorier, qui n'entre pas avec lui. */
+  /** Mot de passe de départ ; vide pour un responsable, qui n'entre pas avec lui. */
   mdp: string;
   /** Chiffres du numéro WhatsApp, indicatif compris. */
   num: string;

@@ -159,7 +159,7 @@ export class CreationMembre {
       uid,
       nom,
       wa,
-      mdp: fiche.profil === 'tresorier' ? '' : mdp,
+      mdp: fiche.profil === 'membre' ? mdp : '',
       identifiant: tel || email,
       parTel: !!tel,
       num: numeroComplet(fiche),
