@@ -234,8 +234,9 @@ describe('exporterClasseur', () => {
     return exporterClasseur(espace, (...dit) => dits.push(dit));
   };
 
-  it('remet tout le groupe, avec les prêts que son type propose', async () => {
-    const lireDocs = vi.fn().mockResolvedValue([
+  it('remet tout le groupe, avec ses prêts, même si son type n’en propose plus', async () => {
+    const lireDocs = vi.fn().mockResolvedValue([]);
+    lireDocs.mockResolvedValueOnce([
       { id: 'p1', exists: true, data: { statut: 'demande', membreNom: 'Awa' } },
       { id: 'p2', exists: false, data: {} },
     ]);
@@ -247,14 +248,16 @@ describe('exporterClasseur', () => {
         { id: 'b', prenom: 'Modou', profil: 'admin' },
         { id: 'c', prenom: 'Ali' },
       ],
-      fonctions: () => ({ prets: true }),
       lireDocs,
     });
     const [remis] = telecharges;
     expect(remis?.nom).toMatch(/^Veno-Karilu_Ete-2026_\d{4}-\d\d-\d\d\.xlsx$/);
     expect([reussi, dits]).toEqual([true, [[`Export Excel : ${remis?.nom}`, false]]]);
     const filtres = [['groupeId', '==', 'g1']];
-    expect(lireDocs.mock.calls).toEqual([[{ collection: 'prets', filtres }]]);
+    expect(lireDocs.mock.calls).toEqual([
+      [{ collection: 'prets', filtres }],
+      [{ collection: 'tontines', filtres }],
+    ]);
 
     const { SheetNames, Sheets } = read(await remis?.contenu.arrayBuffer());
     expect(SheetNames.slice(5)).toEqual(['Prêts', 'Remboursements']);
