@@ -80,6 +80,7 @@ test('« À faire » s’efface après un coup d’œil ; un superviseur n’a q
   await serveur.connecter(page, 'tresoriere', '/g/accueil');
   const aFaire = page.getByRole('heading', { name: 'À faire' });
   await expect(aFaire).toBeVisible();
+  await expect(caisse(page)).toContainText(/\d/);
   await serveur.avancer(5000);
   await expect(aFaire).toHaveCount(0);
   await expect(page.getByRole('navigation', { name: 'Actions rapides' })).toBeVisible();

@@ -1,13 +1,4 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  computed,
-  effect,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -30,6 +21,7 @@ import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { CarteAdhesion } from '../../groupes/carte-adhesion';
 import { CodeManquant } from '../../partage/code-manquant';
 import { heureParJour } from '../../partage/horloges';
+import { pageLibre } from '../../partage/page-libre';
 import { GraphiqueBarres } from '../../partage/graphiques/graphique-barres';
 import { GraphiqueLignes } from '../../partage/graphiques/graphique-lignes';
 import { PaiementsAValider } from '../../paiements/a-valider/paiements-a-valider';
@@ -49,8 +41,10 @@ import { CarteTontineGestion } from './carte-tontine-gestion';
 import { demandesEntree, tachesAccueil } from './taches-accueil';
 
 /** La carte « À faire » est un coup d'œil : elle part d'elle-même, la cloche garde la liste. */
-const SORTIE_A_FAIRE_MS = 4600;
-const FIN_A_FAIRE_MS = 5000;
+const COUP_D_OEIL_MS = 4600;
+const SORTIE_MS = 400;
+/** Sous le verrou ou un dialogue, il n'a pas commencé. */
+const PATIENTER_MS = 250;
 
 /** Le tableau de bord : ce que contient la caisse, qui est en retard, et quoi faire. */
 @Component({
@@ -222,9 +216,27 @@ export class AccueilGestion {
     effect(() => {
       if (this.g.pret()) requestAnimationFrame(() => setTimeout(() => this.bas.set(true)));
     });
-    const sortie = setTimeout(() => this.replierAFaire(), SORTIE_A_FAIRE_MS);
-    const fin = setTimeout(() => this.afaireVu.set(false), FIN_A_FAIRE_MS);
-    inject(DestroyRef).onDestroy(() => [sortie, fin].forEach(clearTimeout));
+    this.compterLeCoupDOeil();
+  }
+
+  /** « À faire » s'en va une fois vu : les chiffres sont là, et rien ne couvre la page. */
+  private compterLeCoupDOeil(): void {
+    const refusee = () => this.autresListes.some((liste) => liste.erreur());
+    const posee = computed(() => this.g.pret() && (!!this.caisse() || refusee()));
+    effect((annuler) => {
+      if (!posee()) return;
+      let minuteur: ReturnType<typeof setTimeout>;
+      const ensuite = (ms: number, faire: () => void) => (minuteur = setTimeout(faire, ms));
+      const commencer = (): unknown => {
+        if (!pageLibre()) return ensuite(PATIENTER_MS, commencer);
+        return ensuite(COUP_D_OEIL_MS, () => {
+          this.replierAFaire();
+          ensuite(SORTIE_MS, () => this.afaireVu.set(false));
+        });
+      };
+      commencer();
+      annuler(() => clearTimeout(minuteur));
+    });
   }
 
   /** Une hauteur « auto » ne se replie pas en douceur : la sienne se fixe d'abord. */

@@ -17,6 +17,7 @@ import { Icone } from '@commun/kit/icone';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import type { TypeDeGroupe } from '@commun/regles/groupe/types-groupe';
 import { CodeManquant } from '../../partage/code-manquant';
+import { pageLibre } from '../../partage/page-libre';
 import { Plateforme } from '../../plateforme/plateforme';
 import { TuvoFiche } from '../fiche/tuvo-fiche';
 import { GuideTuvo } from '../../guide/guide-tuvo';
@@ -164,17 +165,10 @@ export class TuvoBouton implements OnInit {
     });
   }
 
-  /** Rien n'occupe la personne, et le verrou ne cache pas la page. */
+  /** Rien n'occupe la personne. */
   private libre(): boolean {
     const { guide } = this;
-    const { visibility } = document.documentElement.style;
-    return (
-      !guide.feuille() &&
-      !guide.visite() &&
-      !guide.panneauVoix() &&
-      !document.querySelector('[aria-modal="true"]') &&
-      visibility !== 'hidden'
-    );
+    return !guide.feuille() && !guide.visite() && !guide.panneauVoix() && pageLibre();
   }
 
   /** Les pages laissent de la place en bas à droite tant que le bouton y est. */

@@ -1,0 +1,38 @@
+import { TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
+import { AnnoncesEvenements } from '../../evenements/annonces-evenements';
+import { AccueilGestion } from './accueil-gestion';
+
+let tenue: GestionTenue;
+beforeEach(() => void (tenue = new GestionTenue()));
+afterEach(() => tenue.fermer());
+
+it('« À faire » ne s’en va qu’après avoir été vu : les chiffres posés, et rien par-dessus', async () => {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe = vi.fn();
+      disconnect = vi.fn();
+    },
+  );
+  await tenue.ouvrir({}, AnnoncesEvenements);
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: Date.now() });
+  const ecran = TestBed.createComponent(AccueilGestion);
+  const passer = (ms: number) => {
+    ecran.detectChanges();
+    vi.advanceTimersByTime(ms);
+    ecran.detectChanges();
+    return new EcranMonte(ecran).dit().includes('À faire');
+  };
+  const dialogue = document.createElement('div');
+  dialogue.setAttribute('aria-modal', 'true');
+  document.body.append(dialogue);
+  passer(20_000);
+  tenue.remplir({ members: [{ id: 'm', prenom: 'Awa', montant: 1000 }] });
+  expect(passer(20_000)).toBe(true);
+  for (const liste of ['entrees', 'prets', 'tontines']) tenue.repondre(liste, []);
+  expect(passer(20_000)).toBe(true);
+  dialogue.remove();
+  expect([passer(4000), passer(2000)]).toEqual([true, false]);
+});
