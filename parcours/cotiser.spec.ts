@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { Recu } from '../commun/regles/argent/recus.ts';
 import type { Cotisation, LigneJournal } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
@@ -287,6 +287,16 @@ test('la page fermée en plein envoi : rouverte, elle montre le mois payé et pa
   verifierRecus(serveur);
 });
 
+/** Rien ne le couvre. Il laisse passer les doigts : on les lui rend le temps de regarder. */
+const devant = (element: Locator) =>
+  element.evaluate((e: HTMLElement) => {
+    const { x, y, width, height } = e.getBoundingClientRect();
+    e.style.pointerEvents = 'auto';
+    const vu = document.elementFromPoint(x + width / 2, y + height / 2);
+    e.style.pointerEvents = '';
+    return e.contains(vu);
+  });
+
 test('un reçu contesté : le membre ne peut pas l’ignorer, l’administrateur annule ses versements', async ({
   page,
   serveur,
@@ -301,6 +311,12 @@ test('un reçu contesté : le membre ne peut pas l’ignorer, l’administrateur
   const demande = awa.getByRole('alertdialog', { name: 'Paiement à confirmer' });
   await expect(demande).toContainText('Un paiement attend votre réponse');
   await awa.keyboard.press('Escape');
+  // Sans réseau, elle ne peut ni répondre ni fermer : ce qui le dit passe devant.
+  await awa.context().setOffline(true);
+  await expect(bouton(demande, 'Je confirme')).toBeDisabled();
+  await expect.poll(() => devant(awa.locator('.hors'))).toBe(true);
+  await awa.context().setOffline(false);
+  await serveur.avancerJusqua(bouton(demande, 'Je conteste').and(awa.locator(':enabled')));
   await bouton(demande, 'Je conteste').click();
   await demande.getByLabel("Qu'est-ce qui ne va pas ?").fill('Je n’ai rien remis');
   await bouton(demande, 'Envoyer').click();
