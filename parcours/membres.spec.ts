@@ -88,6 +88,22 @@ test('un membre désactivé se réactive, puis se supprime en gardant son histor
   expect(versements()).toBe(avant);
 });
 
+test('la recherche de l’en-tête, vidée, rend toute la liste', async ({ page, serveur }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await serveur.connecter(page, 'tresoriere', '/g/membres');
+  const champ = page.locator('.w-entete').getByRole('searchbox', { name: 'Rechercher un membre' });
+  const [khady, autre] = ['Khady Diop', 'Aïssatou Gueye'].map((nom) =>
+    page.getByRole('article').filter({ hasText: nom }),
+  ) as [Locator, Locator];
+  await expect(autre).toBeVisible();
+  await champ.fill('Khady Diop');
+  await champ.press('Enter');
+  await expect(autre).toHaveCount(0);
+  await expect(khady).toBeVisible();
+  await champ.press('Enter');
+  await expect(autre).toBeVisible();
+});
+
 test('un enfant se lie à son père, qui peut alors cotiser pour lui', async ({ page, serveur }) => {
   await serveur.connecter(page, 'tresoriere', '/g/membres');
   const pere = await corriger(page, 'Moussa Ba');

@@ -97,7 +97,10 @@ it('cherche un membre par la liste, puis rend le champ vide', () => {
     champ.value = texte;
     champ.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   }
-  expect(aller.mock.calls.map(([, options]) => options?.queryParams)).toEqual([{ q: 'Fatou' }, {}]);
+  expect(aller.mock.calls.map(([, options]) => options?.queryParams)).toEqual([
+    { q: 'Fatou' },
+    { q: '' },
+  ]);
   expect(champ.value).toBe('');
 });
 

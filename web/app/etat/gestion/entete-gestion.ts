@@ -63,10 +63,10 @@ export class EnteteGestion {
     else this.g.revenir();
   }
 
-  /** Sans texte, la liste entière revient. */
+  /** Sans texte, la liste entière revient : il faut le lui demander, elle est peut-être déjà ouverte. */
   protected chercher(champ: HTMLInputElement): void {
     const q = champ.value.trim();
-    void this.routeur.navigate(['/g/membres'], { queryParams: q ? { q } : {} });
+    void this.routeur.navigate(['/g/membres'], { queryParams: { q } });
     champ.value = '';
     champ.blur();
   }
