@@ -1,5 +1,5 @@
 import { DestroyRef, ElementRef, type Signal, inject, signal } from '@angular/core';
-import { echelleAxe } from '@commun/regles/argent/tableau-de-bord';
+import { echelleAxe, montantCourt } from '@commun/regles/argent/tableau-de-bord';
 
 export interface Taille {
   largeur: number;
@@ -17,8 +17,10 @@ export function tailleSuivie(): Signal<Taille> {
   return taille.asReadonly();
 }
 
+/** La place des montants de l'axe, écrits courts. */
+const GAUCHE = 46;
+
 export interface Marges {
-  gauche: number;
   droite: number;
   haut: number;
   bas: number;
@@ -33,12 +35,12 @@ export interface CadreGraphique {
   base: number;
   /** Hauteur d'une valeur au-dessus de la base. */
   haut: (valeur: number) => number;
-  ticks: { valeur: number; y: number }[];
+  ticks: { montant: string; y: number }[];
 }
 
 /** L'échelle et ses traits, pour la plus grande valeur montrée ; rien quand la place manque. */
 export function cadreGraphique(taille: Taille, marges: Marges, max: number): CadreGraphique | null {
-  const w = taille.largeur - marges.gauche - marges.droite;
+  const w = taille.largeur - GAUCHE - marges.droite;
   const h = taille.hauteur - marges.haut - marges.bas;
   if (w <= 0 || h <= 0) return null;
   const base = marges.haut + h;
@@ -49,8 +51,11 @@ export function cadreGraphique(taille: Taille, marges: Marges, max: number): Cad
     h,
     base,
     haut,
-    gauche: marges.gauche,
+    gauche: GAUCHE,
     // Au milieu d'un pixel, un trait d'un pixel reste net.
-    ticks: ticks.map((valeur) => ({ valeur, y: Math.round(base - haut(valeur)) + 0.5 })),
+    ticks: ticks.map((valeur) => ({
+      montant: montantCourt(valeur),
+      y: Math.round(base - haut(valeur)) + 0.5,
+    })),
   };
 }

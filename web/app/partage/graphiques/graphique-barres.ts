@@ -4,13 +4,25 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { type MoisSerie, montantCourt } from '@commun/regles/argent/tableau-de-bord';
 import { cadreGraphique, tailleSuivie } from './cadre-graphique';
 
-const MARGES = { gauche: 58, droite: 10, haut: 24, bas: 28 };
+const MARGES = { droite: 10, haut: 24, bas: 28 };
 const LARGEUR_MAX = 40;
 /** Un petit montant se voit encore. */
 const HAUTEUR_MIN = 8;
 const RAYON = 6;
 /** Plus étroit, un mois n'a que la place du montant court. */
 const PLACE_MONTANT = 64;
+/** Ce que prend un signe d'un montant, et l'écart avec le montant d'à côté. */
+const SIGNE = 5.5;
+const ECART = 3;
+
+/** Entier, sinon court, sinon court et sans décimale : le premier qui tient au-dessus de sa barre. */
+function montantDansSaPlace(montant: number, place: number): string {
+  const unite = [1_000_000, 1000].find((u) => montant >= u) ?? 1;
+  const rond = montantCourt(Math.round(montant / unite) * unite);
+  const ecritures = [montantCourt(montant), rond];
+  if (place >= PLACE_MONTANT) ecritures.unshift(formatNombre(montant));
+  return ecritures.find(({ length }) => length * SIGNE + ECART <= place) ?? rond;
+}
 
 /** Les cotisations de chaque mois, le mois en cours en dernier et plus sombre. */
 @Component({
@@ -26,7 +38,7 @@ const PLACE_MONTANT = 64;
         @for (t of d.cadre.ticks; track $index) {
           <path class="grille" [attr.d]="'M' + d.cadre.gauche + ' ' + t.y + 'h' + d.cadre.w" />
           <text class="axe" [attr.x]="d.cadre.gauche - 8" [attr.y]="t.y + 3.5">
-            {{ nombre(t.valeur) }}
+            {{ t.montant }}
           </text>
         }
         @for (b of d.barres; track b.cle) {
@@ -60,7 +72,6 @@ export class GraphiqueBarres {
   readonly series = input.required<readonly MoisSerie[]>();
 
   protected readonly taille = tailleSuivie();
-  protected readonly nombre = formatNombre;
   private readonly avance = progressionAnimee(700);
 
   protected readonly dessin = computed(() => {
@@ -77,7 +88,6 @@ export class GraphiqueBarres {
       const pleine = Math.max(cadre.haut(cot), HAUTEUR_MIN) * avance;
       const hauteur = vide ? cadre.h : Math.max(0, pleine);
       const centre = cadre.gauche + i * place + place / 2;
-      const montant = serre ? montantCourt(cot) : formatNombre(cot);
       return {
         cle: `${a}-${nom}`,
         vide,
@@ -88,7 +98,7 @@ export class GraphiqueBarres {
         x: centre - largeur / 2,
         y: cadre.base - hauteur,
         rayon: Math.min(RAYON, hauteur / 2),
-        valeur: !vide && avance === 1 ? montant : '',
+        valeur: !vide && avance === 1 ? montantDansSaPlace(cot, place) : '',
         titre: `${nom} ${a} : ${vide ? 'aucune cotisation' : `${formatNombre(cot)} FCFA`}`,
       };
     });

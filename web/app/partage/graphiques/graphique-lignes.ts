@@ -4,7 +4,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import type { MoisSerie } from '@commun/regles/argent/tableau-de-bord';
 import { cadreGraphique, tailleSuivie } from './cadre-graphique';
 
-const MARGES = { gauche: 58, droite: 22, haut: 30, bas: 28 };
+const MARGES = { droite: 22, haut: 30, bas: 28 };
 
 let instances = 0;
 
@@ -38,7 +38,7 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
         @for (t of d.cadre.ticks; track $index) {
           <path class="grille" [attr.d]="'M' + d.cadre.gauche + ' ' + t.y + 'h' + d.cadre.w" />
           <text class="axe" [attr.x]="d.cadre.gauche - 8" [attr.y]="t.y + 3.5">
-            {{ nombre(t.valeur) }}
+            {{ t.montant }}
           </text>
         }
         <g [attr.clip-path]="'url(#' + id + '-vu)'">
@@ -69,7 +69,6 @@ export class GraphiqueLignes {
   readonly entrant = input('Cotisations');
 
   protected readonly taille = tailleSuivie();
-  protected readonly nombre = formatNombre;
   // Deux graphiques d'une même page ne doivent pas partager leur dégradé.
   protected readonly id = `w-lignes-${++instances}`;
   private readonly avance = progressionAnimee(850);
@@ -97,7 +96,7 @@ export class GraphiqueLignes {
       entrees,
       depenses: chemin(points.map(({ x, yDep }) => [x, yDep])),
       aire: `${entrees}V${cadre.base}H${cadre.gauche}Z`,
-      vu: avance === 1 ? largeur : 52 + (cadre.w + 12) * avance,
+      vu: avance === 1 ? largeur : cadre.gauche - 6 + (cadre.w + 12) * avance,
       legende: largeur - 172,
     };
   });
