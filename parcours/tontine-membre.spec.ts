@@ -61,3 +61,17 @@ test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, pu
     .click();
   await expect(page.getByText(/✓ 25\s000 \/ 25\s000/)).toBeVisible();
 });
+
+test('une tontine ouverte par un lien montre son onglet, même au bout de la rangée', async ({
+  page,
+  serveur,
+}) => {
+  const { id, ...marche } = laTontine(serveur);
+  for (const n of [1, 2, 3]) {
+    serveur.ecrire('tontines', `longue${n}`, { ...marche, nom: `Tontine des commerçantes ${n}` });
+  }
+  for (const ouverte of [id, 'longue1', 'longue3']) {
+    await serveur.connecter(page, 'membreTontine', `/m/tontine?t=${ouverte}`);
+    await expect(page.getByRole('tab', { selected: true })).toBeInViewport({ ratio: 1 });
+  }
+});

@@ -4,6 +4,7 @@ import type { OperationEcriture } from '../commun/regles/documents.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
+import { Appelant } from './appelant.ts';
 import type { Outils } from './fonction.ts';
 
 export interface Avis {
@@ -13,6 +14,8 @@ export interface Avis {
   texte: string;
   /** Genre du message dans la boite ; il choisit son icône. */
   type?: string;
+  /** La page où le destinataire fait ce qu'on lui dit, dans son espace : « tontine?t=ID ». */
+  page?: string;
   /** Un bouton de l'alerte, et l'adresse qu'il ouvre. */
   bouton?: BoutonAlerte;
 }
@@ -29,7 +32,7 @@ type OutilsAvis = Pick<Outils, 'magasin' | 'boite' | 'horloge'>;
 
 export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void {
   const { magasin, horloge } = outils;
-  const { a, titre, texte, type = 'annonce', bouton } = avis;
+  const { a, titre, texte, type = 'annonce', page, bouton } = avis;
   const commun = {
     envoiId: null,
     titre,
@@ -42,7 +45,8 @@ export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void
   };
   const ops = a.map((membreId): OperationEcriture => {
     const prenom = magasin.champs('members', membreId)?.['prenom'] ?? '';
-    const data = { ...commun, membreId, prenom };
+    const espace = Appelant.titulaire(magasin, membreId).role === 'membre' ? '/m' : '/g';
+    const data = { ...commun, membreId, prenom, ...(page && { lien: `${espace}/${page}` }) };
     return { collection: 'rappels', id: idAleatoire(), type: 'set', creer: true, data };
   });
   if (ops.length) magasin.ecrire(ops);

@@ -78,7 +78,10 @@ it('laisse un autre responsable décider, une fois, et prévient l’emprunteur'
     ['membreId', '==', DEMO.tresoriere],
     ['titre', '==', 'Prêt accordé'],
   ];
-  expect(banc.serveur.magasin.chercher({ collection: 'rappels', filtres })).toHaveLength(1);
+  // Trésorière, elle le retrouve dans l'espace de gestion.
+  expect(
+    banc.serveur.magasin.chercher({ collection: 'rappels', filtres }).map((r) => r.data['lien']),
+  ).toEqual([`/g/prets?pret=${pretDe(DEMO.tresoriere).id}`]);
 });
 
 it('prévient les responsables, puis l’emprunteur, et tient le journal, chaque fois une seule fois', async () => {

@@ -81,8 +81,9 @@ function demander(appel: Appel): object {
     // Chacune prévient tous les responsables, même annulée aussitôt.
     appel.limiteur.essayer([`pret/${qui.uid}`], MAX_DEMANDES);
     const { fin, ...calcule } = calculer(appel, groupeId, demande);
+    const id = idAleatoire();
     ecrire(magasin, {
-      id: idAleatoire(),
+      id,
       groupeId,
       membreId: qui.uid,
       membreNom: qui.nom,
@@ -97,11 +98,14 @@ function demander(appel: Appel): object {
     prevenir(appel, groupeId, {
       a: gerantsDuGroupe(magasin, lireGroupe(magasin, groupeId)).filter((uid) => uid !== qui.uid),
       titre: 'Demande de prêt',
+      page: pageDe(id),
       texte: `${qui.nom} demande ${formatMontant(montant)} à rembourser en ${duree} mois : « ${demande.motif} ». À vous de décider.`,
     });
     return { simulation: { ...calcule, fin } };
   });
 }
+
+const pageDe = (id: string) => `prets?pret=${id}`;
 
 function pretsDe(magasin: Magasin, groupeId: string, membreId: string): Pret[] {
   const filtres: [string, '==', string][] = [
@@ -164,7 +168,7 @@ function surPret(faire: Faire, raconter?: Raconter): Fonction {
       const { groupeId, membreId, membreNom } = suite;
       const cible = { id: membreId, nom: membreNom };
       noterAuJournal(appel, qui, { groupeId, type, texte: journal, cible });
-      prevenir(appel, groupeId ?? '', { a: [membreId ?? ''], ...avis });
+      prevenir(appel, groupeId ?? '', { a: [membreId ?? ''], page: pageDe(id), ...avis });
     });
   };
 }

@@ -65,6 +65,7 @@ it('crée un tour par participant, ses noms et ses parts, et prévient chacun, u
   const avis = banc.serveur.magasin.chercher({ collection: 'rappels', filtres });
   expect(avis).toHaveLength(1);
   expect(avis[0]?.data['texte']).toContain('5\u00a0000 FCFA par tour, à partir de mars 2026');
+  expect(avis[0]?.data['lien']).toBe(`/m/tontine?t=${tontineId}`);
 });
 
 it.each<{ cas: string; qui: NomDemo | null; action?: string; corps?: Champs; statut: number }>([

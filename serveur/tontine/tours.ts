@@ -175,7 +175,7 @@ export function annulerRemise(geste: Geste): Suite {
   const texteAvis = `La remise de la cagnotte ${deMois(tour.mois)} est annulée : votre tour est de nouveau ouvert.`;
   return {
     tontine: changerTour(tontine, tour.mois, { statut: '', remis: null, recu: null }),
-    avis: { a: tour.membreId ? [tour.membreId] : [], titre: nomTontine(tontine), texte: texteAvis },
+    avis: { ...aTous(tontine, texteAvis), a: tour.membreId ? [tour.membreId] : [] },
   };
 }
 
@@ -211,7 +211,8 @@ export function confirmerReception(geste: Geste): Suite {
 }
 
 export function aTous(tontine: Tontine, texteAvis: string): Avis {
-  return { a: tontine.participants, titre: nomTontine(tontine), texte: texteAvis };
+  const page = `tontine?t=${tontine.id}`;
+  return { a: tontine.participants, titre: nomTontine(tontine), texte: texteAvis, page };
 }
 
 /** Un mois affecté se change sans bruit ; la correction d'un tirage se dit à tous. */

@@ -1,4 +1,12 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -173,7 +181,16 @@ export class TontineMembre {
   protected readonly nombre = formatNombre;
   protected readonly nomTontine = nomTontine;
 
+  private readonly onglets = viewChild<ElementRef<HTMLElement>>('onglets');
+  private readonly ouverte = computed(() => this.t()?.id);
+
   constructor() {
+    // Choisie par un lien, la sienne peut être au bout d'une rangée qui ne tient pas sur un téléphone.
+    afterRenderEffect(() => {
+      if (!this.ouverte()) return;
+      const onglet = this.onglets()?.nativeElement.querySelector('[aria-selected=true]');
+      onglet?.scrollIntoView({ inline: 'center', block: 'nearest' });
+    });
     this.store.suivre(() => (this.e.fonctions().tontine ? this.e.groupeId : null));
     surParametreUrl('t', (id, demande) => {
       this.choisi.set(id);

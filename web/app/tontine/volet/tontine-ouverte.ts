@@ -40,7 +40,6 @@ import {
   tontineDuGroupe,
   versementsDuTour,
 } from '@commun/regles/tontine/versements';
-import { modeModification } from '@commun/regles/tontine/votes';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { dateParMois } from '../../partage/horloges';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -76,7 +75,6 @@ export class TontineOuverte {
   readonly t = computed(() => this.store.tontine(this.id()));
   readonly nom = computed(() => nomTontine(this.t() ?? {}));
   readonly ancienne = computed(() => tontineDuGroupe(this.t()));
-  readonly verrouillee = computed(() => modeModification(this.t()) === 'verrouillee');
   readonly commencee = computed(() => this.calculer(cycleCommence, true));
   readonly participe = computed(() => !!this.t()?.participants.includes(this.g.uid));
 

@@ -26,7 +26,7 @@ const tontine = (janvier: Partial<TourTontine> = {}) =>
   });
 const REMIS = { statut: 'remis', remis: { montant: 1000, le: 1, parNom: 'Awa' } };
 
-function ouvrir() {
+function ouvrir({ estAdmin = true } = {}) {
   const tontines = signal([tontine()]);
   const agir = vi.fn<(action: string, donnees: object) => Promise<object>>();
   const store = {
@@ -40,7 +40,7 @@ function ouvrir() {
   };
   const g = {
     uid: 'chef',
-    estAdmin: true,
+    estAdmin,
     lectureSeuleRole: false,
     lectureSeule: signal(false),
     groupe: signal({ id: 'g' }),
@@ -90,4 +90,16 @@ it('dit la remise même quand la liste la montre avant la réponse', async () =>
   ecran.toucher('✓ Confirmer');
   await vi.waitUntil(() => plateforme.succes.mock.calls.length);
   expect(plateforme.succes.mock.calls[0]![0]).toMatch(/^Cagnotte de Janvier 2020 remise : 1.000 /);
+});
+
+it('le crayon ne se propose pas à qui ne peut pas ajouter les participants acceptés', () => {
+  const { monte, ecran, tontines } = ouvrir({ estAdmin: false });
+  const crayon = () => !!ecran.hote.querySelector('[aria-label="Modifier la tontine"]');
+  expect(crayon()).toBe(true);
+  for (const par of ['autre', 'chef']) {
+    const demande = { statut: 'acceptee' as const, par, nouveaux: ['c'], votants: ['a', 'b'] };
+    tontines.set([{ ...tontine(), demande }]);
+    monte.detectChanges();
+    expect([par, crayon()]).toEqual([par, par === 'chef']);
+  }
 });

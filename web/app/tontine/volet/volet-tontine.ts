@@ -20,6 +20,7 @@ import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
+import { modeModification } from '@commun/regles/tontine/votes';
 import { TontineCotiser } from '../cotiser/tontine-cotiser';
 import { TontineRecu } from '../recu/tontine-recu';
 import { VoteTontine } from '../vote/vote-tontine';
@@ -68,6 +69,10 @@ export class VoletTontine {
   protected readonly peutAppliquer = computed(() => {
     const { g, gestion } = this.o;
     return gestion && (g.estAdmin || this.o.t()?.demande?.par === g.uid);
+  });
+  protected readonly peutModifier = computed(() => {
+    const mode = modeModification(this.o.t());
+    return mode === 'appliquer' ? this.peutAppliquer() : this.o.gestion && mode !== 'verrouillee';
   });
 
   constructor() {
