@@ -75,3 +75,17 @@ test('une réponse perdue : le second essai retrouve le même versement, que l�
   await expect(paiementEnCours(page)).toBeHidden();
   expect(deLEvenement(serveur).map(({ data }) => data['statut'])).toEqual(['annule']);
 });
+
+test('hors connexion, la pastille laisse lire le pied du volet', async ({ page, serveur }) => {
+  await ouvrirPaiement(page, serveur);
+  const pied = page.getByRole('dialog').locator('footer');
+  serveur.essais.couperFlux();
+  await page.context().setOffline(true);
+  const pastille = page.getByText(/^Pas de connexion/);
+  await expect(pastille).toBeVisible();
+  for (const width of [360, 768]) {
+    await page.setViewportSize({ width, height: 740 });
+    const [sous, sur] = [await pied.boundingBox(), await pastille.boundingBox()];
+    expect(sur!.y + sur!.height <= sous!.y || sur!.x + sur!.width <= sous!.x).toBe(true);
+  }
+});

@@ -71,6 +71,16 @@ describe('la visionneuse', () => {
     await vi.waitUntil(() => lus().length === 1);
   });
 
+  it('après un long message lu jusqu’en bas, montre le début du suivant', () => {
+    tenu.repondre('rappels', TROIS);
+    e.vision.set({ id: 'c' });
+    monter(Visionneuse);
+    const scene = ecran.hote.querySelector('.scene')!;
+    scene.scrollTop = 300;
+    touche('ArrowRight');
+    expect([montre()[1], scene.scrollTop]).toEqual(['Texte b', 0]);
+  });
+
   it('garde le message sous les yeux quand la boite change', () => {
     tenu.repondre('rappels', TROIS);
     e.vision.set({ id: 'b' });

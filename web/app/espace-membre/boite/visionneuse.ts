@@ -1,11 +1,14 @@
 import {
   Component,
+  ElementRef,
+  afterRenderEffect,
   computed,
   effect,
   inject,
   linkedSignal,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Glisser } from '@commun/kit/directives/glisser';
@@ -86,7 +89,13 @@ export class Visionneuse {
   /** Un message se lit en défilant : le doigt doit aller plus franchement de côté. */
   protected readonly glisse = { px: 50, pente: 1.5 };
 
+  private readonly scene = viewChild.required<ElementRef<HTMLElement>>('scene');
+
   constructor() {
+    // Après un long message, lu jusqu'en bas, le suivant se lit depuis son début.
+    afterRenderEffect(() => {
+      if (this.courant()?.id) this.scene().nativeElement.scrollTop = 0;
+    });
     effect(() => {
       const message = this.courant();
       if (!message || !this.enVue()) return;

@@ -113,7 +113,7 @@ describe('payer sa part', () => {
     ] as const) {
       taper(montant);
       ecran.toucher('Payer');
-      expect(ecran.textes('[role=alert]')[0]).toMatch(erreur);
+      expect(ecran.textes('.w-somme + [role=alert]')[0]).toMatch(erreur);
     }
     expect(paiements()).toEqual([]);
   });

@@ -132,6 +132,8 @@ export class VoletEvenementMembre {
   protected readonly retrait = new ActionEnCours();
   protected readonly formulaire = computed(() => this.veutPayer() && !this.laisse());
   protected readonly montant = signal(0);
+  /** Se lit sous le montant, que le clavier laisse voir. */
+  protected readonly erreurMontant = linkedSignal({ source: this.montant, computation: () => '' });
   protected readonly choix = signal('');
   protected readonly moyen = computed(
     () => this.moyens().find((moyen) => moyen === this.choix()) ?? this.moyens()[0] ?? '',
@@ -204,7 +206,7 @@ export class VoletEvenementMembre {
     if (!this.formulaire() || this.paiement.envoi()) return;
     const erreur = erreurMontantEnLigne(montant);
     if (erreur) {
-      this.paiement.erreur.set(erreur);
+      this.erreurMontant.set(erreur);
       this.mettreFocus(this.champ);
       return;
     }
