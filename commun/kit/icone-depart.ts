@@ -3,8 +3,8 @@ import { DessinIcone, MODELE_ICONE } from './dessin-icone';
 import { ICONES_DEPART } from './icones-depart';
 
 /**
- * Le même pictogramme, pour ce que l'application montre avant tout écran : elle démarre avec ces
- * quelques dessins, la grande table arrive avec l'écran.
+ * Le même pictogramme, pour ce que l'application montre avant tout écran et pour la page de
+ * connexion : elle démarre avec ces quelques dessins, la grande table arrive avec l'écran.
  */
 @Component({
   selector: 'w-icone',

@@ -1,5 +1,5 @@
 import { Component, Directive, computed, inject, input, model } from '@angular/core';
-import { Icone } from './icone';
+import { IconeDepart } from './icone-depart';
 
 /**
  * Un champ de mot de passe, et l'œil qui montre ce qu'on y tape :
@@ -10,7 +10,7 @@ import { Icone } from './icone';
  */
 @Component({
   selector: 'w-voir-mdp',
-  imports: [Icone],
+  imports: [IconeDepart],
   template: `
     <ng-content />
     <button

@@ -100,8 +100,14 @@ const DESSINS = {
   more: [ligne('M5 12h.01M12 12h.01M19 12h.01', 3.4)],
 };
 
-/** Ceux que l'application montre avant tout écran : ils partent avec elle, les autres avec l'écran. */
-const DEPART = ['wifi-off', 'refresh', 'close', 'coche', 'chevron-left'];
+/**
+ * Ceux que l'application montre avant tout écran, et ceux de la page de connexion, que presque toute
+ * première visite attend : ils partent avec elle, les autres avec l'écran.
+ */
+const DEPART = [
+  ...['wifi-off', 'refresh', 'close', 'coche', 'chevron-left'],
+  ...['plus', 'download', 'clock', 'lock', 'eye', 'eye-off'],
+];
 
 function balisage(nom, dessin) {
   const formes = typeof dessin === 'string' ? lucide[dessin] : dessin;
@@ -155,5 +161,5 @@ export const ICONES: Readonly<Record<NomIcone, string>> = {
 };
 `,
 );
-await copyFile(`${commun}../../../node_modules/lucide/LICENSE`, `${commun}kit/icones.LICENSE.txt`);
+await copyFile(`${commun}../node_modules/lucide/LICENSE`, `${commun}kit/icones.LICENSE.txt`);
 console.log(`${noms.length} icônes`);

@@ -1,5 +1,5 @@
 import { Component, ViewEncapsulation, input } from '@angular/core';
-import { Icone } from '@commun/kit/icone';
+import { IconeDepart } from '@commun/kit/icone-depart';
 import { ARGUMENTAIRE_DEFAUT } from '@commun/regles/acces/argumentaire';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { NOM_PRODUIT, SLOGAN } from '@commun/regles/produit';
@@ -19,7 +19,7 @@ import { AccesStyles, AccesStylesPlus } from './styles-acces';
  */
 @Component({
   selector: 'w-acces-cadre',
-  imports: [AccesStyles, AccesStylesPlus, Icone],
+  imports: [AccesStyles, AccesStylesPlus, IconeDepart],
   templateUrl: './cadre-acces.html',
   styleUrl: './cadre-acces.css',
   // Les rôles et les classes valent pour tout ce que le cadre contient, composants compris.

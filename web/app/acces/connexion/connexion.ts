@@ -23,7 +23,7 @@ import {
   marquerErreurs,
 } from '@commun/kit/directives/erreurs-champ';
 import { Valeur } from '@commun/kit/directives/valeur';
-import { Icone } from '@commun/kit/icone';
+import { IconeDepart } from '@commun/kit/icone-depart';
 import { Txt } from '@commun/kit/txt';
 import { ChampMdp, VoirMdp } from '@commun/kit/voir-mdp';
 import {
@@ -79,7 +79,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
     ElementManquant,
     GuideInstallation,
     HaloOr,
-    Icone,
+    IconeDepart,
     LimiteAppareils,
     RouterLink,
     Txt,
