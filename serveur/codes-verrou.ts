@@ -1,7 +1,7 @@
 // Le code à 4 chiffres qui rouvre l'application : un par compte, le même sur tous ses appareils.
 import type { Champs } from '../commun/regles/documents.ts';
 import { COLLECTION_REGLAGES } from '../commun/regles/acces/regles-compte.ts';
-import { ESSAIS_CODE_MAX } from '../commun/regles/acces/verrou.ts';
+import { ESSAIS_CODE_MAX } from '../commun/regles/acces/ouvrir-verrou.ts';
 import { exigerTempsDeLire, hacherMdp, mdpCorrespond } from './comptes.ts';
 import type { Magasin } from './magasin.ts';
 

@@ -1,11 +1,11 @@
 // Chargé seulement quand il y a une erreur à envoyer.
+import { type TypeErreurApp } from '@commun/regles/application/erreurs-app';
 import {
-  type TypeErreurApp,
   estBruit,
   nettoyerMessage,
   nettoyerPile,
   pageDe,
-} from '@commun/regles/application/erreurs-app';
+} from '@commun/regles/application/rapport-erreur';
 
 /** Une erreur telle que la page l'a notée. */
 export interface ErreurNotee {

@@ -1,13 +1,13 @@
 import {
   ACTIVITE_MS,
   APPAREIL_DECONNECTE,
-  decrireAppareil,
   fichesARanger,
   type FicheAppareil,
   type IdentiteAppareil,
   type LieuConnexion,
   type SignatureAppareil,
 } from '@commun/regles/acces/appareils';
+import { decrireAppareil } from '@commun/regles/acces/signature-appareil';
 import type { DonneesDe, Ecriture, FiltreDe, ListeDe } from '@commun/regles/collections';
 import { HEURE_SERVEUR, type DocumentBrut, enFiches, msHorodatage } from '@commun/regles/documents';
 import { cleIndice } from '@commun/regles/acces/motifs-session';

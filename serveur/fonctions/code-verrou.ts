@@ -1,4 +1,4 @@
-import { erreurCode } from '../../commun/regles/acces/verrou.ts';
+import { erreurCode } from '../../commun/regles/acces/ouvrir-verrou.ts';
 import { codeGarde, dejaGarde, essayerCode, garderCode, retirerCode } from '../codes-verrou.ts';
 import { mdpActuelJuste } from '../connexion.ts';
 import { texte } from '../lecture.ts';

@@ -2,6 +2,7 @@ import {
   Component,
   DestroyRef,
   type ElementRef,
+  Injector,
   effect,
   inject,
   signal,
@@ -23,17 +24,13 @@ import { estRechargementVoulu } from '@commun/donnees/stockage';
 import { appliquerAccent } from '@commun/kit/accents';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { dansUnEspace } from './partage/chemins';
-import { ElementManquant } from './partage/element-manquant';
 import { chargerSansHate, codeVenu } from './partage/plus-tard';
+import { Accompagnement } from './plateforme/accompagnement';
 import { Animations } from './plateforme/animations';
 import { BandeauPlateforme } from './plateforme/bandeau-plateforme';
 import { NavigationRetour } from './plateforme/navigation-retour';
 import { Plateforme } from './plateforme/plateforme';
-import { PrecedentFleche } from './plateforme/precedent-fleche';
-import { Sons } from './plateforme/sons/sons';
-import { TirerActualiser } from './plateforme/tirer-actualiser';
-import { VoletSons } from './plateforme/volet-sons';
-import { ReglagesCompte } from './verrou/compte/reglages-compte';
+import type { ReglagesCompte } from './verrou/compte/reglages-compte';
 import { CoucheVerrou } from './verrou/couche-verrou';
 import { Verrou } from './verrou/verrou';
 
@@ -42,28 +39,21 @@ const DELAI_BARRE_MS = 400;
 /** Composant racine : démarre les services de l'application et rattrape les écrans non chargés. */
 @Component({
   selector: 'app-root',
-  imports: [
-    RouterOutlet,
-    IconeDepart,
-    BandeauPlateforme,
-    CoucheVerrou,
-    ElementManquant,
-    PrecedentFleche,
-    TirerActualiser,
-    VoletSons,
-  ],
+  imports: [Accompagnement, RouterOutlet, IconeDepart, BandeauPlateforme, CoucheVerrou],
   templateUrl: './racine.html',
   styleUrl: './racine.css',
 })
 export class Racine {
   protected readonly k = inject(ClientDonnees);
-  protected readonly son = inject(Sons);
   protected readonly verrou = inject(Verrou);
   private readonly routeur = inject(Router);
 
   /** Le premier écran est montré. */
   private readonly ouverte = signal(false);
-  protected readonly tirer = codeVenu(() => import('./plateforme/tirer-actualiser'), this.ouverte);
+  protected readonly accompagnement = codeVenu(
+    () => import('./plateforme/accompagnement'),
+    this.ouverte,
+  );
   /** Chemin de l'écran dont le code ne s'est pas chargé. */
   readonly indisponible = signal<string | null>(null);
   /** La barre de progression est montrée. */
@@ -79,8 +69,7 @@ export class Racine {
     inject(Plateforme).demarrer();
     this.verrou.demarrer();
     inject(Animations);
-    inject(ReglagesCompte);
-    this.son.brancher();
+    this.tenirReglages();
     inject(NavigationRetour).brancher();
     this.rouvrirAuRetourDuReseau();
     // L'écran d'avant est encore dessous : le clavier ne doit pas y rester.
@@ -147,6 +136,18 @@ export class Racine {
     const ouvert = this.k.connecte() || !dansUnEspace(this.routeur.url);
     this.avecRetour.set(this.routeur.navigated && ouvert);
     this.indisponible.set(url);
+  }
+
+  /** Les réglages du compte : leur code ne sert qu'une fois connecté. */
+  private tenirReglages(): void {
+    const injecteur = inject(Injector);
+    const charger = () => import('./verrou/compte/reglages-compte');
+    let venus: Promise<ReglagesCompte> | undefined;
+    effect(() => {
+      if (!this.k.connecte()) return;
+      venus ??= chargerSansHate(charger).then((m) => injecteur.get(m.ReglagesCompte));
+    });
+    this.verrou.reglagesPrets = async () => (await venus)?.prets();
   }
 
   private rouvrirAuRetourDuReseau(): void {

@@ -1,17 +1,15 @@
 import {
-  activiteAppareil,
   appareilsActifs,
-  dateHeureAppareil,
-  decrireAppareil,
   doubleARemplacer,
   fichesARanger,
-  lieuAppareil,
   sessionActive,
   sessionOuverte,
   type FicheAppareil,
   type IdentiteAppareil,
   type SignatureAppareil,
 } from './appareils.ts';
+import { decrireAppareil } from './signature-appareil.ts';
+import { activiteAppareil, dateHeureAppareil, lieuAppareil } from './appareil-lisible.ts';
 
 const MAINTENANT = Date.UTC(2026, 2, 12, 14, 5);
 const ilYA = (minutes: number) => ({ __ts: MAINTENANT - minutes * 60_000 });

@@ -2,7 +2,7 @@
 import type { NomIcone } from '../application/noms-icones.ts';
 import { msHorodatage, type Horodatage } from '../documents.ts';
 import { JOUR_MS } from '../mois/durees.ts';
-import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
+import { heureJuste } from '../mois/heure-juste.ts';
 
 export type TypeAppareil = 'telephone' | 'tablette' | 'ordinateur';
 
@@ -195,99 +195,4 @@ export function fichesARanger(
       deCeNavigateur(x, moi, maintenant),
   );
   return [...new Set([...sessionsPerimees(fiches, maintenant), ...anciennes.map((x) => x.id)])];
-}
-
-export function nomAppareil(x: FicheAppareil): string {
-  return [x.appareil || 'Appareil', x.navigateur].filter(Boolean).join(' · ');
-}
-
-/** « aujourd'hui à 14:05 », sinon « le 3 janv. à 14:05 ». */
-export function dateHeureAppareil(
-  heure: Horodatage | null | undefined,
-  maintenant = dateJuste(),
-  avecLe = true,
-): string {
-  const ms = msHorodatage(heure);
-  if (!ms) return '';
-  // Sans les règles des mois : ce fichier est du premier chargement.
-  const date = new Date(ms);
-  const moment = date.toLocaleTimeString('fr-FR', { hour: '2-digit', minute: '2-digit' });
-  if (date.toDateString() === maintenant.toDateString()) return `aujourd'hui à ${moment}`;
-  const jour = date.toLocaleDateString('fr-FR', { day: 'numeric', month: 'short' });
-  return `${avecLe ? 'le ' : ''}${jour} à ${moment}`;
-}
-
-export function activiteAppareil(
-  x: FicheAppareil,
-  sid: string | null | undefined,
-  maintenant = dateJuste(),
-): string {
-  if (sid && x.id === sid) return 'actif maintenant';
-  const vu = msHorodatage(x.vuLe);
-  if (!vu) return '';
-  const minutes = Math.round((maintenant.getTime() - vu) / MINUTE);
-  if (minutes < 2) return "actif à l'instant";
-  if (minutes < 60) return `actif il y a ${minutes} min`;
-  return `actif ${dateHeureAppareil(x.vuLe, maintenant)}`;
-}
-
-let nomsDePays: Intl.DisplayNames | undefined;
-
-export function lieuAppareil(x: FicheAppareil): string {
-  const { ville, region, pays, paysNom } = x.lieu ?? {};
-  const parts = [ville, region === ville ? '' : region, nomDePays(pays) || paysNom];
-  return parts.filter(Boolean).join(', ') || 'Lieu inconnu';
-}
-
-function nomDePays(code: string | undefined): string | undefined {
-  if (!code) return undefined;
-  try {
-    nomsDePays ??= new Intl.DisplayNames('fr', { type: 'region', fallback: 'none' });
-    return nomsDePays.of(code);
-  } catch {
-    return undefined; // code mal formé
-  }
-}
-
-const NAVIGATEURS: [RegExp, string][] = [
-  [/EdgA?\//, 'Edge'],
-  [/SamsungBrowser/, 'Samsung Internet'],
-  [/OPR\/|Opera/, 'Opera'],
-  [/Firefox|FxiOS/, 'Firefox'],
-  [/CriOS|Chrome\//, 'Chrome'],
-  [/Safari/, 'Safari'],
-];
-
-/** Décrit l'appareil d'après ce que son navigateur dit de lui. */
-export function decrireAppareil(
-  agent: string,
-  { ipadTactile = false, modele = '', natif = false } = {},
-): SignatureAppareil {
-  const famille = familleAppareil(agent, ipadTactile);
-  const android = famille === 'Android';
-  const nom = modele.trim() || (android ? modeleAndroid(agent) : '');
-  const mobile = famille === 'iPhone' || (android && agent.includes('Mobile'));
-  return {
-    appareil: nom && nom !== famille ? `${famille} ${nom}` : famille,
-    navigateur: natif
-      ? 'Application'
-      : (NAVIGATEURS.find(([motif]) => motif.test(agent))?.[1] ?? 'Navigateur'),
-    type: mobile ? 'telephone' : android || famille === 'iPad' ? 'tablette' : 'ordinateur',
-  };
-}
-
-function familleAppareil(agent: string, ipadTactile: boolean): string {
-  if (agent.includes('iPhone')) return 'iPhone';
-  if (agent.includes('iPad') || ipadTactile) return 'iPad';
-  if (agent.includes('Android')) return 'Android';
-  if (agent.includes('Windows')) return 'Windows';
-  if (agent.includes('CrOS')) return 'Chromebook';
-  if (/Mac OS X|Macintosh/.test(agent)) return 'Mac';
-  return agent.includes('Linux') ? 'Linux' : 'Appareil';
-}
-
-function modeleAndroid(agent: string): string {
-  const modele = /Android [\d.]+; ([^;)]+)/.exec(agent)?.[1]?.trim() ?? '';
-  // Valeurs de remplacement des navigateurs qui cachent le modèle.
-  return modele === 'K' || modele === 'wv' ? '' : modele;
 }

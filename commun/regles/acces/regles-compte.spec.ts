@@ -1,4 +1,5 @@
-import { effetsSecurite, lireReglages, securiteIci } from './regles-compte.ts';
+import { effetsSecurite, lireReglages } from './regles-compte.ts';
+import { securiteIci } from './verrou.ts';
 
 it('ne garde que les réglages bien formés d’un document', () => {
   const lu = lireReglages({

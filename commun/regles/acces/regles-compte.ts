@@ -97,19 +97,6 @@ function extraire<T extends object, C extends keyof T>(source: T, cles: C[]): Pi
   return Object.fromEntries(presentes.map((cle) => [cle, source[cle]])) as Pick<T, C>;
 }
 
-/** La sécurité en vigueur sur cet appareil. */
-export function securiteIci(ici: {
-  cleBio: boolean;
-  codeAppareil: boolean;
-  compte: { bio: boolean; code: boolean };
-  bioDisponible: boolean;
-  bioRefusee: boolean;
-}): { bio: boolean; bioACreer: boolean; code: boolean } {
-  const { cleBio, codeAppareil, compte, bioDisponible, bioRefusee } = ici;
-  const bioACreer = !cleBio && compte.bio && bioDisponible && !bioRefusee;
-  return { bio: cleBio || bioACreer, bioACreer, code: codeAppareil || compte.code };
-}
-
 /** Ce que les réglages reçus du compte demandent à cet appareil. */
 export function effetsSecurite(ici: {
   cleBio: boolean;

@@ -1,16 +1,11 @@
+import { avecEntree, inactif, issueVerrou, lireTable, nomBio, retourApresDelai } from './verrou.ts';
 import {
   apresCodeFaux,
-  avecEntree,
   chiffresCode,
   erreurCode,
   hacherCode,
-  inactif,
-  issueVerrou,
-  lireTable,
-  nomBio,
   nouveauCode,
-  retourApresDelai,
-} from './verrou.ts';
+} from './ouvrir-verrou.ts';
 import { versB64u } from '../textes/base64.ts';
 
 it.each([

@@ -1,19 +1,15 @@
 import {
-  estBruit,
   fichierEcranNonCharge,
   filtrerErreurs,
   fnv1a,
   ilYA,
   lirePlantage,
-  masquer,
-  nettoyerMessage,
-  nettoyerPile,
-  pageDe,
   plusFrequents,
   resumeErreurs,
   signatureErreur,
   trierErreurs,
 } from './erreurs-app.ts';
+import { estBruit, masquer, nettoyerMessage, nettoyerPile, pageDe } from './rapport-erreur.ts';
 
 const JWT = 'eyJhbGciOiJI.eyJ1aWQiOiJhIn0.c2lnbmF0dXJl';
 

@@ -1,11 +1,10 @@
+import { type GroupeAppareil, ICONE_APPAREIL } from '@commun/regles/acces/appareils';
 import {
-  type GroupeAppareil,
-  ICONE_APPAREIL,
   activiteAppareil,
   dateHeureAppareil,
   lieuAppareil,
   nomAppareil,
-} from '@commun/regles/acces/appareils';
+} from '@commun/regles/acces/appareil-lisible';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 
 /** Ce qu'une liste montre d'un appareil connecté ; `sid` : la session ouverte ici, si elle en est. */

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { AvisCourant } from '@commun/kit/avis';
-import { nomBioTitre } from '@commun/regles/acces/verrou';
+import { nomBioTitre } from '@commun/regles/acces/ouvrir-verrou';
 import { creerCleAppareil, estAnnulation } from './cle-appareil';
 import { EtatVerrou, nomDuProfil } from './etat-verrou';
 import { MARQUE_BIO_REFUSEE, MemoireVerrou, marquer } from './memoire-verrou';

@@ -1,8 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Modale } from '@commun/kit/modale';
+import { CodeCompte } from './code-compte';
 import { FondVerrou } from './fond-verrou';
 import { PaveCode } from './pave-code';
+import { Propositions } from './propositions';
 import { Verrou } from './verrou';
 
 /** Chaque étape : son titre, son explication et l'aide sous les points. */
@@ -22,6 +24,8 @@ const ETAPES = {
 })
 export class ChoixCode {
   protected readonly v = inject(Verrou);
+  protected readonly code = inject(CodeCompte);
+  protected readonly propositions = inject(Propositions);
   private readonly textes = inject(TextesApp);
 
   // Une nouvelle étape repart de zéro.
@@ -77,7 +81,9 @@ export class ChoixCode {
   }
 
   private async enregistrer(): Promise<void> {
-    const refus = await this.attendre(this.v.enregistrerCode(this.c1(), this.c2(), this.actuel()));
+    const refus = await this.attendre(
+      this.code.enregistrerCode(this.c1(), this.c2(), this.actuel()),
+    );
     if (refus) this.refuser(refus);
   }
 
@@ -85,7 +91,7 @@ export class ChoixCode {
     const code = this.c1();
     const actuel = this.etape() === 'actuel';
     const refus = await this.attendre(
-      actuel ? this.v.verifierCodeActuel(code) : this.v.saisirCodeCompte(code),
+      actuel ? this.code.verifierCodeActuel(code) : this.code.saisirCodeCompte(code),
     );
     if (refus === 'bloque') return;
     if (refus) this.refuser(refus);

@@ -4,20 +4,6 @@ import { deB64u, versB64u } from '@commun/regles/textes/base64';
 const DELAI_MS = 60_000;
 const hasard = () => crypto.getRandomValues(new Uint8Array(32));
 
-export function clePossible(): boolean {
-  return typeof PublicKeyCredential === 'function' && isSecureContext && 'credentials' in navigator;
-}
-
-/** L'appareil sait-il reconnaître la personne qui le tient ? */
-export async function bioDisponible(): Promise<boolean> {
-  if (!clePossible()) return false;
-  try {
-    return await PublicKeyCredential.isUserVerifyingPlatformAuthenticatorAvailable();
-  } catch {
-    return false;
-  }
-}
-
 /** Crée la clé du compte et rend son id ; lève l'erreur de l'appareil, ou du refus de la personne. */
 export async function creerCleAppareil(uid: string, nom: string): Promise<string> {
   const cle = await navigator.credentials.create({

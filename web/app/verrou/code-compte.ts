@@ -7,7 +7,7 @@ import {
   hacherCode,
   messageCodeFaux,
   nouveauCode,
-} from '@commun/regles/acces/verrou';
+} from '@commun/regles/acces/ouvrir-verrou';
 import { Acces } from '../partage/acces';
 import { CodeServeur } from './code-serveur';
 import { type ChoixMode, EtatVerrou } from './etat-verrou';

@@ -3,7 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
-import { type EntreeCode, nouveauCode } from '@commun/regles/acces/verrou';
+import { type EntreeCode } from '@commun/regles/acces/verrou';
+import { nouveauCode } from '@commun/regles/acces/ouvrir-verrou';
+import { Deverrouillage } from './deverrouillage';
 import { MemoireVerrou } from './memoire-verrou';
 import { Verrou } from './verrou';
 import { Verrouillage } from './verrouillage';
@@ -96,7 +98,7 @@ it.each([
   memoire.garderCompte('awa', { code: true });
   if (!inconnu) memoire.ecrireCode('awa', { ...entree, essais });
   fermer();
-  await verrou.verifierCode(tape);
+  await TestBed.inject(Deverrouillage).verifierCode(tape);
   if (typeof attendu === 'string') expect(issue()).toBe(attendu);
   else expect(issue()).toMatch(attendu);
   // Un bon code pardonne les faux d'avant ; trois faux l'effacent d'ici.
@@ -137,7 +139,7 @@ describe('quand l’appareil ne peut pas créer sa clé', () => {
     creer.mockRejectedValue(new DOMException('', erreur));
     memoire.garderCompte('awa', { bio: true, code });
     fermer();
-    await verrou.deverrouiller();
+    await TestBed.inject(Deverrouillage).deverrouiller();
     expect(issue()).toMatch(attendu);
   });
 });

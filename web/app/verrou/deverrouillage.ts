@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { COLLECTION_REGLAGES, lireReglages } from '@commun/regles/acces/regles-compte';
-import { apresCodeFaux, messageCodeFaux } from '@commun/regles/acces/verrou';
+import { apresCodeFaux, messageCodeFaux } from '@commun/regles/acces/ouvrir-verrou';
 import { Biometrie } from './biometrie';
 import { demanderCleAppareil } from './cle-appareil';
 import { CodeCompte } from './code-compte';

@@ -4,9 +4,10 @@ import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Modale } from '@commun/kit/modale';
 import { SLOGAN } from '@commun/regles/produit';
-import { iconeBio } from '@commun/regles/acces/verrou';
+import { iconeBio } from '@commun/regles/acces/ouvrir-verrou';
 import { HaloOr } from '../plateforme/halo';
 import { ecouterAvantLaPage } from './avant-la-page';
+import { Deverrouillage } from './deverrouillage';
 import { FondVerrou } from './fond-verrou';
 import { PaveCode } from './pave-code';
 import { Verrou } from './verrou';
@@ -20,6 +21,7 @@ import { Verrou } from './verrou';
 })
 export class EcranVerrou {
   protected readonly v = inject(Verrou);
+  protected readonly deverrouillage = inject(Deverrouillage);
   protected readonly textes = inject(TextesApp);
   protected readonly slogan = SLOGAN;
 
@@ -64,7 +66,7 @@ export class EcranVerrou {
     if (this.saisie().length < 4) return;
     this.verification = true;
     try {
-      const ouvert = await this.v.verifierCode(this.saisie());
+      const ouvert = await this.deverrouillage.verifierCode(this.saisie());
       if (!ouvert) this.secousse.update((n) => n + 1);
     } finally {
       this.verification = false;

@@ -6,19 +6,22 @@ import {
   lireCle,
   lireJson,
 } from '@commun/donnees/stockage';
-import { securiteIci } from '@commun/regles/acces/regles-compte';
 import {
   CLES_VERROU,
   type EntreeBio,
   type EntreeCode,
   avecEntree,
   lireTable,
+  securiteIci,
 } from '@commun/regles/acces/verrou';
-import { bioDisponible, clePossible } from './cle-appareil';
+import { bioDisponible, clePossible } from './lecteur-appareil';
 
 const CLE_SECURITE = 'wonsara_securite_compte';
 const MARQUE_BIO_DISPONIBLE = 'wonsara_bio_dispo';
 export const MARQUE_BIO_REFUSEE = 'wonsara_bio_refusee';
+/** Marque de l'onglet : l'invitation à activer les notifications a déjà paru. */
+export const CLE_NOTIFS_DEMANDE = 'wonsara_notifs_demande';
+const PLUS_TARD = 'wonsara_code_plus_tard_';
 
 /** Ce qui est activé pour le compte, sur tous ses appareils. */
 export interface EntreeSecurite {
@@ -52,6 +55,15 @@ export class MemoireVerrou {
 
   ecrireCode(uid: string, entree: EntreeCode | null): void {
     ecrireEntree(CLES_VERROU.code, uid, entree);
+  }
+
+  /** Un responsable a remis sa sécurité à plus tard, dans cet onglet. */
+  codeRemis(uid: string): boolean {
+    return estMarque(PLUS_TARD + uid, 'session');
+  }
+
+  remettreCode(uid: string): void {
+    marquer(PLUS_TARD + uid, true, 'session');
   }
 
   securiteCompte(uid: string): EntreeSecurite {

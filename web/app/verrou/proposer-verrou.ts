@@ -2,9 +2,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { iconeBio } from '@commun/regles/acces/verrou';
+import { iconeBio } from '@commun/regles/acces/ouvrir-verrou';
 import { noterAccesRapide } from '../partage/noter-acces-rapide';
 import { HaloOr } from '../plateforme/halo';
+import { Propositions } from './propositions';
 import { Verrou } from './verrou';
 
 /** Après une connexion : rouvrir désormais l'application par la sécurité de l'appareil. */
@@ -16,6 +17,7 @@ import { Verrou } from './verrou';
 })
 export class ProposerVerrou {
   protected readonly v = inject(Verrou);
+  private readonly propositions = inject(Propositions);
   private readonly k = inject(ClientDonnees);
 
   protected readonly icone = iconeBio(this.v.bio);
@@ -28,19 +30,19 @@ export class ProposerVerrou {
     this.enCours.set(true);
     if (!this.gestion()) void noterAccesRapide(this.k, true);
     try {
-      await this.v.terminerActivation(true);
+      await this.propositions.terminerActivation(true);
     } finally {
       this.enCours.set(false);
     }
   }
 
   protected fermer(): void {
-    if (!this.enCours()) this.v.fermerProposition();
+    if (!this.enCours()) this.propositions.fermerProposition();
   }
 
   protected non(): void {
     if (this.enCours()) return;
     if (!this.gestion()) void noterAccesRapide(this.k, false);
-    this.v.refuserTout();
+    this.propositions.refuserTout();
   }
 }

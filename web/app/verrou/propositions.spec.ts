@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
 import { MemoireVerrou } from './memoire-verrou';
+import { Propositions } from './propositions';
 import { Verrou } from './verrou';
 
 let lecteur: boolean;
@@ -112,10 +113,10 @@ it('un responsable remet à plus tard dans cet onglet, sauf s’il retape son mo
   avecLecteur();
   const verrou = ouvrir('admin');
   expect(await entrer(verrou)).toBe('biométrie');
-  verrou.fermerProposition();
+  TestBed.inject(Propositions).fermerProposition();
   expect(await entrer(verrou)).toBe('rien');
   expect(await entrer(verrou, true)).toBe('biométrie');
-  verrou.refuserTout();
+  TestBed.inject(Propositions).refuserTout();
   await vi.waitFor(() => expect(verrou.choixCode()).toBe(true));
   expect(verrou.codeObligatoire()).toBe(true);
 });
@@ -131,6 +132,6 @@ it('« Non merci » ne se redemande plus sur cet appareil', async () => {
   avecLecteur();
   const verrou = ouvrir('superviseur');
   expect(await entrer(verrou, true)).toBe('biométrie');
-  verrou.refuserTout();
+  TestBed.inject(Propositions).refuserTout();
   expect(await entrer(verrou, true)).toBe('rien');
 });

@@ -3,7 +3,10 @@ import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { iconeBio, nomBioTitre } from '@commun/regles/acces/verrou';
+import { iconeBio, nomBioTitre } from '@commun/regles/acces/ouvrir-verrou';
+import { Biometrie } from './biometrie';
+import { CodeCompte } from './code-compte';
+import { bioDisponible } from './lecteur-appareil';
 import { type EtatSecurite, Verrou } from './verrou';
 
 const SANS_SECURITE =
@@ -18,6 +21,8 @@ const SANS_SECURITE =
 })
 export class SecuriteAppareil {
   protected readonly v = inject(Verrou);
+  private readonly biometrie = inject(Biometrie);
+  private readonly code = inject(CodeCompte);
 
   protected readonly icone = iconeBio(this.v.bio);
   protected readonly titreBio = nomBioTitre(this.v.bio);
@@ -35,7 +40,7 @@ export class SecuriteAppareil {
   });
 
   constructor() {
-    void this.v.bioDisponible().then((oui) => this.bioOk.set(oui));
+    void bioDisponible().then((oui) => this.bioOk.set(oui));
   }
 
   protected fermer(): void {
@@ -53,11 +58,11 @@ export class SecuriteAppareil {
   }
 
   protected activerBio(): Promise<void> {
-    return this.occuper(() => this.v.activerBio());
+    return this.occuper(() => this.biometrie.activerBio());
   }
 
   protected changerCode(): Promise<void> {
-    return this.occuper(() => this.v.changerCode());
+    return this.occuper(() => this.code.changerCode());
   }
 
   /** Un bouton vraiment éteint perdrait le focus, que le choix du code ne saurait plus lui rendre. */
@@ -80,7 +85,7 @@ export class SecuriteAppareil {
       bouton: 'Désactiver',
       danger: true,
       ok: () => {
-        this.v.desactiverBio();
+        this.biometrie.desactiverBio();
         this.relire();
         return Promise.resolve();
       },
@@ -98,7 +103,7 @@ export class SecuriteAppareil {
       danger: true,
       ok: () => {
         // La question se ferme sans attendre le serveur ; un avis dira ce qu'il en est.
-        void this.v.retirerCode().then(() => this.relire());
+        void this.code.retirerCode().then(() => this.relire());
         return Promise.resolve();
       },
     });

@@ -1,14 +1,9 @@
 import { Injectable, computed, effect, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { espaceDe } from '../partage/chemins';
-import { Biometrie } from './biometrie';
-import { bioDisponible } from './cle-appareil';
-import { CodeCompte } from './code-compte';
-import { Deverrouillage } from './deverrouillage';
+import { EntreeVerrou } from './entree-verrou';
 import { EtatVerrou } from './etat-verrou';
 import { MemoireVerrou } from './memoire-verrou';
-import { Propositions } from './propositions';
-import { ReglagesRecus, type ReglagesSecurite } from './reglages-recus';
 import { SortiesVerrou } from './sorties';
 import { Veille } from './veille';
 import { Verrouillage } from './verrouillage';
@@ -28,7 +23,8 @@ export interface EtatSecurite {
 /**
  * Le verrou de l'application : il la ferme quand la personne s'absente, et la rouvre par la
  * sécurité de l'appareil ou par le code à 4 chiffres du compte. Chaque métier a son fichier ; les
- * autres écrans ne connaissent que celui-ci.
+ * autres écrans ne connaissent que celui-ci, et ceux du verrou appellent les métiers qu'ils montrent :
+ * leur code ne vient qu'avec eux.
  */
 @Injectable({ providedIn: 'root' })
 export class Verrou {
@@ -38,11 +34,7 @@ export class Verrou {
   private readonly veille = inject(Veille);
   private readonly verrouillage = inject(Verrouillage);
   private readonly sorties = inject(SortiesVerrou);
-  private readonly deverrouillage = inject(Deverrouillage);
-  private readonly biometrie = inject(Biometrie);
-  private readonly code = inject(CodeCompte);
-  private readonly propositions = inject(Propositions);
-  private readonly reglages = inject(ReglagesRecus);
+  private readonly entree = inject(EntreeVerrou);
 
   readonly ecran = this.etat.ecran.asReadonly();
   readonly proposition = this.etat.proposition.asReadonly();
@@ -90,16 +82,13 @@ export class Verrou {
     this.etat.connexionParMdp = true;
   }
   entreeGestion(): void {
-    this.propositions.entree();
+    this.entree.entree();
   }
   entreeMembre(): void {
-    this.propositions.entree();
+    this.entree.entree();
   }
   noterLienResponsable(oui: boolean): void {
-    this.propositions.noterLienResponsable(oui);
-  }
-  noterReglages(uid: string, reglages: ReglagesSecurite): void {
-    this.reglages.noter(uid, reglages);
+    this.entree.noterLienResponsable(oui);
   }
 
   // — L'écran de verrou —
@@ -117,12 +106,6 @@ export class Verrou {
     this.verrouillage.afficher(compte.uid, this.memoire.ici(compte.uid).bio);
     void this.routeur.navigateByUrl(espaceDe(compte.role));
   }
-  deverrouiller(): Promise<void> {
-    return this.deverrouillage.deverrouiller();
-  }
-  verifierCode(code: string): Promise<boolean> {
-    return this.deverrouillage.verifierCode(code);
-  }
   modeCode(versCode: boolean): void {
     this.etat.aide.set('');
     this.etat.ecran.update(
@@ -138,36 +121,6 @@ export class Verrou {
   /** `raison` : ce que dira la page de connexion. */
   quitter(raison: string | null = null): Promise<void> {
     return this.sorties.quitter(raison);
-  }
-
-  // — Les propositions —
-
-  terminerActivation(activer: boolean): Promise<void> {
-    return this.propositions.terminerActivation(activer);
-  }
-  refuserTout(): void {
-    this.propositions.refuserTout();
-  }
-  fermerProposition(): void {
-    this.propositions.fermerProposition();
-  }
-
-  // — Le choix du code —
-
-  enregistrerCode(code: string, confirmation: string, actuel?: string): Promise<string> {
-    return this.code.enregistrerCode(code, confirmation, actuel);
-  }
-  saisirCodeCompte(code: string): Promise<string> {
-    return this.code.saisirCodeCompte(code);
-  }
-  verifierCodeActuel(code: string): Promise<string> {
-    return this.code.verifierCodeActuel(code);
-  }
-  codeOublie(): void {
-    this.code.codeOublie();
-  }
-  plusTardCode(): void {
-    this.propositions.plusTardCode();
   }
 
   // — Le dialogue « Sécurité » —
@@ -191,20 +144,5 @@ export class Verrou {
       code: this.memoire.ici(uid).code,
       codeObligatoire: gestion && !bio,
     };
-  }
-  bioDisponible(): Promise<boolean> {
-    return bioDisponible();
-  }
-  activerBio(): Promise<boolean> {
-    return this.biometrie.activerBio();
-  }
-  desactiverBio(): void {
-    this.biometrie.desactiverBio();
-  }
-  changerCode(): Promise<void> {
-    return this.code.changerCode();
-  }
-  retirerCode(): Promise<void> {
-    return this.code.retirerCode();
   }
 }

@@ -1,8 +1,7 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import { CLES_VERROU, issueVerrou } from '@commun/regles/acces/verrou';
 import { lireAccesRapide } from '../partage/cet-appareil';
-import { Deverrouillage } from './deverrouillage';
 import { EtatVerrou, nomDuProfil } from './etat-verrou';
 import { MemoireVerrou, marquer } from './memoire-verrou';
 import { cacherPage, retirerFocus } from './page-cachee';
@@ -12,7 +11,7 @@ import { cacherPage, retirerFocus } from './page-cachee';
 export class Verrouillage {
   private readonly etat = inject(EtatVerrou);
   private readonly memoire = inject(MemoireVerrou);
-  private readonly deverrouillage = inject(Deverrouillage);
+  private readonly injecteur = inject(Injector);
 
   /** Ferme l'application si quelque chose peut la rouvrir ici ; faux sinon. */
   fermer(moment: 'ouverture' | 'rechargement' | 'inactivite'): boolean {
@@ -46,7 +45,16 @@ export class Verrouillage {
     });
     void this.nommer(uid);
     // Une clé à créer attend que la personne touche le bouton.
-    if (preferBio && aBio && !aCreer) void this.deverrouillage.deverrouiller(true);
+    if (preferBio && aBio && !aCreer) void this.essayerCle();
+  }
+
+  private async essayerCle(): Promise<void> {
+    try {
+      const { Deverrouillage } = await import('./deverrouillage');
+      await this.injecteur.get(Deverrouillage).deverrouiller(true);
+    } catch {
+      // Son bouton est à l'écran.
+    }
   }
 
   private async nommer(uid: string): Promise<void> {

@@ -13,7 +13,7 @@ const ESSAIS = aBlanc ? 1 : 5;
 const DEBIT = (1.6 * 1024 * 1024) / 8;
 const ALLER_RETOUR_MS = 150;
 const REPONSE_MAX_MS = 2000;
-const POIDS_MAX_KO = 150;
+const POIDS_MAX_KO = 140;
 
 interface Mesure {
   ms: number;

@@ -7,8 +7,7 @@ import { infoAppareil } from '../../partage/cet-appareil';
 import { texteEtapePush } from '../../plateforme/conseil-push';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Plateforme } from '../../plateforme/plateforme';
-import { estMarque, marquer } from '../../verrou/memoire-verrou';
-import { CLE_NOTIFS_DEMANDE } from '../../verrou/propositions';
+import { CLE_NOTIFS_DEMANDE, estMarque, marquer } from '../../verrou/memoire-verrou';
 import { Verrou } from '../../verrou/verrou';
 
 /** L'espace s'installe d'abord. */

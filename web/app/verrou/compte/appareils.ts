@@ -20,8 +20,8 @@ import {
   MAX_APPAREILS,
   type SignatureAppareil,
   appareilsActifs,
-  nomAppareil,
 } from '@commun/regles/acces/appareils';
+import { nomAppareil } from '@commun/regles/acces/appareil-lisible';
 import { heureParMinute } from '../../partage/horloges';
 import { attendre } from '../../partage/attendre';
 import { ligneAppareil } from '../../partage/ligne-appareil';

@@ -15,6 +15,7 @@ import { attendre } from '../../partage/attendre';
 import { Animations } from '../../plateforme/animations';
 import { Sons } from '../../plateforme/sons/sons';
 import { Vibration } from '../../plateforme/vibration';
+import { ReglagesRecus } from '../reglages-recus';
 import { Verrou } from '../verrou';
 
 const CLE_ATTENTE = 'wonsara_reglages_attente';
@@ -37,6 +38,7 @@ export class ReglagesCompte {
   private readonly animations = inject(Animations);
   private readonly vibration = inject(Vibration);
   private readonly verrou = inject(Verrou);
+  private readonly recus = inject(ReglagesRecus);
 
   private readonly uid = computed(() => this.k.session()?.uid);
   private readonly doc = this.k.ecouterDocSelon(() => {
@@ -59,7 +61,6 @@ export class ReglagesCompte {
     this.animations.surReglage = (anim) => this.ecrire({ anim });
     this.vibration.surReglage = (vibration) => this.ecrire({ vibration });
     this.verrou.surBio = (bio) => this.ecrire({ bio });
-    this.verrou.reglagesPrets = () => this.prets();
 
     effect(() => {
       const [uid, doc] = [this.uid(), this.doc()];
@@ -101,7 +102,7 @@ export class ReglagesCompte {
 
     const bioConnue = !('bio' in attente) && !attendus.bio;
     const bio = bioConnue ? recus.bio : undefined;
-    this.verrou.noterReglages(uid, { bio, bioConnue, code: recus.code });
+    this.recus.noter(uid, { bio, bioConnue, code: recus.code });
     this.recuPour = uid;
 
     // Ce qui ressemblait à un écho venait peut-être d'un autre appareil : rien d'autre ne le redira.
