@@ -3,6 +3,7 @@ import {
   bilanPaiementsSuivis,
   libellePaiement,
   objetPaiement,
+  quoiPaye,
   texteDecision,
 } from './decisions-paiement.ts';
 
@@ -31,6 +32,22 @@ it.each<{ paiement: Partial<Paiement>; court: string; long: string }>([
   },
 ])('nomme $court', ({ paiement, court, long }) => {
   expect([libellePaiement(paiement), objetPaiement(paiement)]).toEqual([court, long]);
+});
+
+it.each<{ paiement: Partial<Paiement>; debut?: number; quoi: string }>([
+  { paiement: { mois: ['Février', 'Mars'], annee: 2026 }, quoi: 'Février et mars 2026' },
+  {
+    paiement: { mois: ['Novembre', 'Décembre', 'Janvier'], annee: 2025 },
+    debut: 8,
+    quoi: 'Novembre et décembre 2025 et janvier 2026',
+  },
+  {
+    paiement: { type: 'tontine', tontineNom: 'Tontine du marché', mois: ['2026-03'] },
+    quoi: 'Tontine du marché, mars 2026',
+  },
+  { paiement: { type: 'evenement', evenementNom: 'Gamou' }, quoi: 'Gamou' },
+])('dit au membre ce qu’il paie : $quoi', ({ paiement, debut, quoi }) => {
+  expect(quoiPaye(paiement, debut)).toBe(quoi);
 });
 
 const leMs = new Date(2026, 2, 10, 9, 5).getTime();

@@ -80,6 +80,17 @@ it('ne propose de payer qu’une fois connus les paiements qui attendent', () =>
   expect(ecran.bouton('Payer')).toBeDefined();
 });
 
+it.each([
+  { cas: 'tout ce qu’il doit', mois: ['Mai', 'Juin'], propose: [] },
+  { cas: 'une partie', mois: ['Mai'], propose: [expect.stringMatching(/^Juin/)] },
+])('un paiement en cours pour $cas : seul le reste se propose', ({ mois, propose }) => {
+  ouvrir();
+  arriver(payer('Janvier', 'Février', 'Mars', 'Avril'));
+  const lien = { statut: 'en_attente', fournisseur: 'om-lien', groupeId: 'g', annee: 2026 };
+  repondre('paiements', [{ id: 'paiement01234', type: 'cotisation', ...lien, mois }]);
+  expect(ecran.textes('[data-tuvo="je-cotise"] small')).toEqual(propose);
+});
+
 it('des versements refusés ne sont pas des mois en retard', () => {
   ouvrir();
   repondre('evenements', []);

@@ -113,6 +113,8 @@ export class VoletEvenementMembre {
     this.suivis.enAttente().some(({ evenementId }) => evenementId === this.id()),
   );
 
+  protected readonly payable = (): boolean => !this.raison() && !this.e.horsLigne();
+
   private readonly ouvert = signal(false);
   /** Tout se referme si payer devient impossible. */
   protected readonly veutPayer = computed(() => this.ouvert() && !this.raison());

@@ -9,7 +9,12 @@ import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
   selector: 'w-mes-paiements-en-cours',
   imports: [PaiementsEnCours],
   template: `
-    <w-paiements-en-cours [pour]="pour()" [debut]="e.debutAnnee()" (payer)="repayer($event)" />
+    <w-paiements-en-cours
+      [pour]="pour()"
+      [debut]="e.debutAnnee()"
+      [payable]="payable"
+      (payer)="repayer($event)"
+    />
   `,
 })
 export class MesPaiementsEnCours {
@@ -24,8 +29,14 @@ export class MesPaiementsEnCours {
     return type ? { groupeId, type } : { groupeId };
   });
 
+  /** Ses mois ont pu se régler autrement depuis le refus. */
+  protected readonly payable = ({ type, mois = [] }: Paiement): boolean => {
+    if (this.e.lectureSeule()) return false;
+    const dus = this.e.moisAPayer();
+    return type !== 'cotisation' || mois.every((m) => dus.includes(m));
+  };
+
   protected repayer({ type, mois, evenementId, tontineId }: Paiement): void {
-    if (this.e.lectureSeule()) return;
     if (type === 'evenement') {
       const queryParams = { evt: evenementId, cotiser: 1 };
       void this.routeur.navigate(['/m/evenements'], { queryParams });

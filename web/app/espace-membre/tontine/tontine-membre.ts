@@ -56,6 +56,7 @@ import { TontineRecu } from '../../tontine/recu/tontine-recu';
 import { VoteTontine } from '../../tontine/vote/vote-tontine';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
 import { MesPaiementsEnCours } from '../paiements/mes-paiements-en-cours';
 
 /** Ce qui tarde n'est pas la faute du membre. */
@@ -96,6 +97,11 @@ export class TontineMembre {
     () => this.mesTontines().find((t) => t.id === this.choisi()) ?? this.mesTontines()[0] ?? null,
   );
 
+  private readonly suivis = inject(PaiementsSuivis);
+  /** Tant qu'un paiement attend sa preuve, l'or est à lui. */
+  protected readonly enCours = computed(() =>
+    this.suivis.enAttente().some(({ tontineId }) => tontineId === this.t()?.id),
+  );
   protected readonly moyens = computed(() => moyensEnLigne(this.e.groupe()));
   protected readonly monNom = computed(() => {
     const membre = this.e.membre();

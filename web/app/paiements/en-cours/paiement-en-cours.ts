@@ -20,6 +20,8 @@ import { PaiementsSuivis } from './paiements-suivis';
 /** Ce que règle un paiement : ces champs, et ces valeurs. */
 export type ObjetSuivi = Partial<Pick<Paiement, 'groupeId' | 'type' | 'evenementId' | 'tontineId'>>;
 
+export type Payable = (refuse: Paiement) => boolean;
+
 interface Etat {
   titre: string;
   icone: NomIcone;
@@ -54,6 +56,8 @@ export class PaiementEnCours {
   readonly pour = input.required<ObjetSuivi>();
   /** Premier mois de l'exercice du groupe. */
   readonly debut = input(0);
+  /** Refusé, peut-il se payer de nouveau d'ici ? */
+  readonly payable = input.required<Payable>();
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 

@@ -39,6 +39,7 @@ afterEach(() => tenu.fermer());
 function montrer(pour: Champs = { groupeId: 'g' }): void {
   monte = TestBed.createComponent(PaiementsEnCours);
   monte.componentRef.setInput('pour', pour);
+  monte.componentRef.setInput('payable', () => true);
   ecran = new EcranMonte(monte);
   monte.detectChanges();
 }

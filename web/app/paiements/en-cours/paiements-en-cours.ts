@@ -1,12 +1,13 @@
 import { Component, inject, input, output } from '@angular/core';
 import type { Paiement } from '@commun/regles/enregistrements';
-import { type ObjetSuivi, PaiementEnCours } from './paiement-en-cours';
+import { type ObjetSuivi, PaiementEnCours, type Payable } from './paiement-en-cours';
 import { PaiementsSuivis } from './paiements-suivis';
 
 /**
  * Les paiements par lien du membre, partout où il doit de l'argent :
  *
- *   <w-paiements-en-cours [pour]="{ type: 'evenement', evenementId: id() }" (payer)="ouvrirForm()" />
+ *   <w-paiements-en-cours
+ *     [pour]="{ type: 'evenement', evenementId: id() }" [payable]="payable" (payer)="ouvrirForm()" />
  */
 @Component({
   selector: 'w-paiements-en-cours',
@@ -17,6 +18,7 @@ import { PaiementsSuivis } from './paiements-suivis';
         [id]="id"
         [pour]="pour()"
         [debut]="debut()"
+        [payable]="payable()"
         (payer)="payer.emit($event)"
       />
     }
@@ -37,6 +39,8 @@ export class PaiementsEnCours {
   readonly pour = input.required<ObjetSuivi>();
   /** Premier mois de l'exercice du groupe. */
   readonly debut = input(0);
+  /** Refusé, peut-il se payer de nouveau d'ici ? */
+  readonly payable = input.required<Payable>();
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 

@@ -18,6 +18,7 @@ import { ChoixMode } from '@commun/kit/modes-paiement';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
+import type { Paiement } from '@commun/regles/enregistrements';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import {
   anneeAVerser,
@@ -198,6 +199,11 @@ export class TontineCotiser {
       choisi ? coches.filter((autre) => autre !== mois) : [...coches, mois],
     );
   }
+
+  protected readonly payable = ({ mois = [] }: Paiement): boolean => {
+    const dus = this.tours().filter(({ paye, remis }) => !paye && !remis);
+    return !this.bloque() && mois.every((m) => dus.some((tour) => tour.mois === m));
+  };
 
   /** Refusé, un paiement se refait pour les mêmes mois. */
   protected choisirMois(mois: readonly string[] = []): void {
