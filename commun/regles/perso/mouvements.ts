@@ -251,6 +251,16 @@ export function grouperParJour<T extends { date?: string; createdAt?: unknown }>
     }));
 }
 
+/** Les `nombre` premiers éléments, avec leurs jours ; le solde d'un jour reste celui du jour entier. */
+export function premiersElements<T>(jours: readonly JourDe<T>[], nombre: number): JourDe<T>[] {
+  let reste = nombre;
+  return jours.flatMap((jour) => {
+    const elements = jour.elements.slice(0, Math.max(0, reste));
+    reste -= elements.length;
+    return elements.length ? { ...jour, elements } : [];
+  });
+}
+
 export interface FiltreMouvements {
   an?: number | null;
   mois?: number | null;

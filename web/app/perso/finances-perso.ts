@@ -19,11 +19,13 @@ import {
   moisParMois,
   montantSigne,
   parCategorie,
+  premiersElements,
   totauxMouvements,
 } from '@commun/regles/perso/mouvements';
 import { positif } from '@commun/regles/perso/valeurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { ParEtapes, SuiteListe } from '../membres/liste/suite-liste';
 import { surParametreUrl } from '../partage/parametre-url';
 import { Plateforme } from '../plateforme/plateforme';
 import { DonneesPerso } from './donnees-perso';
@@ -34,7 +36,7 @@ const estSens = (valeur: string): valeur is Sens => valeur === 'entree' || valeu
 /** Ce qu'une personne gagne et dépense, par mois, par jour et par catégorie. */
 @Component({
   selector: 'w-finances-perso',
-  imports: [Barre, Boites, Cascade, Choix, EnteteGestion, Icone, Suivi, VoletMouvement],
+  imports: [Barre, Boites, Cascade, Choix, EnteteGestion, Icone, SuiteListe, Suivi, VoletMouvement],
   templateUrl: './finances-perso.html',
   styleUrl: './finances-perso.css',
   providers: [DonneesPerso, Dialogues],
@@ -64,10 +66,17 @@ export class FinancesPerso {
     return mois === null ? String(this.an()) : `${MOIS_COURTS[mois]} ${this.an()}`;
   });
   protected readonly annees = computed(() => anneesMouvements(this.mvts(), this.maintenant));
-  protected readonly jours = computed(() => {
-    const filtre = { an: this.an(), mois: this.mois(), sens: this.sens() };
-    return grouperParJour(filtrerMouvements(this.mvts(), filtre), montantSigne);
-  });
+  private readonly filtre = computed(() => ({
+    an: this.an(),
+    mois: this.mois(),
+    sens: this.sens(),
+  }));
+  private readonly montres = computed(() => filtrerMouvements(this.mvts(), this.filtre()));
+  private readonly tousLesJours = computed(() => grouperParJour(this.montres(), montantSigne));
+  protected readonly etapes = new ParEtapes(this.montres, () => JSON.stringify(this.filtre()));
+  protected readonly jours = computed(() =>
+    premiersElements(this.tousLesJours(), this.etapes.visibles().length),
+  );
   protected readonly cats = computed(() =>
     parCategorie(this.mvts(), 'depense', this.an(), this.mois()),
   );

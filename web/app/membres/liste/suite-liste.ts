@@ -4,6 +4,7 @@ import {
   ElementRef,
   EnvironmentInjector,
   type Signal,
+  type WritableSignal,
   afterNextRender,
   computed,
   inject,
@@ -19,20 +20,23 @@ const LOT = 4;
 /** Une ligne, une tuile ou un rang de tableau. */
 const LIGNES = 'li, tr, w-carte-membre';
 
-/** Les premières lignes d'une longue liste, puis la suite ; une autre liste se montre depuis son début. */
+/**
+ * Les premières lignes d'une longue liste, puis la suite ; une autre liste se montre depuis son début.
+ * `laquelle` dit quand c'en est une autre, pour celle où l'on ajoute et supprime sous ses yeux.
+ */
 export class ParEtapes<E extends { id: string }> {
   private readonly liste: Signal<readonly E[]>;
-  // Comparé : une fiche modifiée ailleurs ne ramène pas au début.
-  private readonly laquelle = computed(() => `${this.liste().length}/${this.liste()[0]?.id}`);
-  private readonly nb = linkedSignal({
-    source: this.laquelle,
-    computation: () => PREMIERS,
-  });
+  private readonly nb: WritableSignal<number>;
   readonly visibles = computed(() => this.liste().slice(0, this.nb()));
   readonly reste = computed(() => Math.max(0, this.liste().length - this.nb()));
 
-  constructor(liste: Signal<readonly E[]>) {
+  constructor(
+    liste: Signal<readonly E[]>,
+    // Comparé : une fiche modifiée ailleurs ne ramène pas au début.
+    laquelle: () => string = () => `${liste().length}/${liste()[0]?.id}`,
+  ) {
     this.liste = liste;
+    this.nb = linkedSignal({ source: computed(laquelle), computation: () => PREMIERS });
   }
 
   plus(lignes = SUIVANTS): void {

@@ -30,11 +30,11 @@ const OPERATIONS: OperationBusiness[] = [
 beforeEach(() => vi.useFakeTimers({ now: new Date(2026, 2, 10), toFake: ['Date'] }));
 afterEach(() => vi.useRealTimers());
 
-async function monter(mois: number) {
+async function monter(mois: number, operations = OPERATIONS) {
   const supprimerOperation = vi.fn<DonneesPerso['supprimerOperation']>(() => Promise.resolve());
   const d = {
     business: signal(PROFIL),
-    operations: signal(OPERATIONS),
+    operations: signal(operations),
     devise: signal('FCFA'),
     lectureSeule: signal(false),
     nb: String,
@@ -95,4 +95,16 @@ it('une ligne armée se supprime, reste quand l’envoi échoue, et se désarme 
   await montrer(1);
   await montrer(2);
   expect(croix()).toBeNull();
+});
+
+it('six cents opérations se montrent à mesure, et leur jour garde son total', async () => {
+  const ventes = Array.from({ length: 600 }, (_, n) => ({
+    ...vente,
+    id: `v${n}`,
+    date: '2026-03-05',
+  }));
+  const { e } = await monter(2, ventes);
+  expect(e.textes('w-operations-mois .w-ligne')).toHaveLength(40);
+  expect(e.textes('.w-jour > .w-montant')).toEqual(['+6000000 FCFA']);
+  expect(e.bouton('Afficher la suite (560)')).toBeDefined();
 });

@@ -5,7 +5,7 @@ import { Cascade } from '@commun/kit/directives/cascade';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { effetCaisse } from '@commun/regles/perso/bilan-business';
-import { grouperParJour } from '@commun/regles/perso/mouvements';
+import { grouperParJour, premiersElements } from '@commun/regles/perso/mouvements';
 import {
   type OperationBusiness,
   estACredit,
@@ -15,6 +15,7 @@ import {
   typesOp,
 } from '@commun/regles/perso/operations';
 import { positif } from '@commun/regles/perso/valeurs';
+import { ParEtapes, SuiteListe } from '../../membres/liste/suite-liste';
 import { FocusArme } from '../../partage/focus-arme';
 import { DonneesPerso } from '../donnees-perso';
 import { EcritureLivre } from './ecriture-livre';
@@ -22,7 +23,7 @@ import { EcritureLivre } from './ecriture-livre';
 /** Les opérations d'un mois, jour après jour ; une touche montre de quoi supprimer. */
 @Component({
   selector: 'w-operations-mois',
-  imports: [Cascade, FocusArme, Icone],
+  imports: [Cascade, FocusArme, Icone, SuiteListe],
   templateUrl: './operations-mois.html',
   styles: `
     .w-section {
@@ -60,10 +61,14 @@ export class OperationsMois {
     computation: () => null,
   });
   protected readonly nomMois = computed(() => MOIS[this.mois()]);
-  protected readonly jours = computed(() => {
-    const filtre = { an: this.an(), mois: this.mois() };
-    return grouperParJour(filtrerOperations(dejaLa(this.d.operations()), filtre), effetCaisse);
-  });
+  private readonly duMois = computed(() =>
+    filtrerOperations(dejaLa(this.d.operations()), { an: this.an(), mois: this.mois() }),
+  );
+  private readonly tousLesJours = computed(() => grouperParJour(this.duMois(), effetCaisse));
+  protected readonly etapes = new ParEtapes(this.duMois, () => `${this.an()}-${this.mois()}`);
+  protected readonly jours = computed(() =>
+    premiersElements(this.tousLesJours(), this.etapes.visibles().length),
+  );
 
   protected readonly types = typesOp;
   protected readonly icones = iconesOp;
