@@ -5,6 +5,7 @@ import {
   withComponentInputBinding,
   withViewTransitions,
 } from '@angular/router';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideServiceWorker } from '@angular/service-worker';
 import { ADRESSE_SERVEUR } from '@commun/donnees/client-donnees';
 import { adresseServeur } from '@commun/donnees/pont-natif';
@@ -34,6 +35,8 @@ export const configurationApp: ApplicationConfig = {
           withComponentInputBinding(),
           withViewTransitions({ onViewTransitionCreated: surveillerTransition }),
         ),
+    // Chaque volet refermé emporterait ses styles, et les remettrait, pour toute la page, en se rouvrant.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     { provide: RouteReuseStrategy, useExisting: PagesGardees },
     provideAppInitializer(() => defilerEnHaut()),
     { provide: ADRESSE_SERVEUR, useFactory: adresseServeur },

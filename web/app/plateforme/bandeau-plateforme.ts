@@ -24,6 +24,7 @@ const VEILLE_MS = 250;
   imports: [IconeDepart],
   templateUrl: './bandeau-plateforme.html',
   styleUrl: './bandeau-plateforme.css',
+  host: { '[class.verrouille]': 'verrouille()' },
 })
 export class BandeauPlateforme {
   protected readonly k = inject(ClientDonnees);

@@ -10,7 +10,7 @@
  *
  * Une partie nouvelle reçoit le `SocleFiche`, jamais cette façade.
  */
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Verrou } from '../../verrou/verrou';
 import { AccordWhatsapp } from './accord-whatsapp';
@@ -229,8 +229,7 @@ export class FicheMembre {
 
   // ——— Le panneau
 
-  /** Le haut de la fiche est à l'écran : le reste peut venir sans le faire attendre. */
-  readonly montree = signal(false);
+  readonly montree = this.socle.montree;
   readonly peutFermer = computed(() => !this.enCours());
 
   editer(champ?: string): void {

@@ -36,10 +36,10 @@ export class MdpFiche {
   constructor(socle: SocleFiche) {
     this.s = socle;
     effect(() => {
-      const groupeId = socle.e.groupeId();
+      const [groupeId, montree] = [socle.e.groupeId(), socle.montree()];
       untracked(() => {
         this.mdpGroupe.set('');
-        if (groupeId && socle.qui.gestion) void this.charger(groupeId);
+        if (groupeId && montree && socle.qui.gestion) void this.charger(groupeId);
       });
     });
   }

@@ -41,6 +41,9 @@ export class SocleFiche {
   /** La question que pose la fiche, et l'action qu'elle confirme. */
   readonly confirmation = signal<DemandeConfirmation | null>(null);
 
+  /** Le haut de la fiche est à l'écran : le reste peut venir sans le faire attendre. */
+  readonly montree = signal(false);
+
   private dernierJournal = 0;
 
   constructor() {

@@ -75,6 +75,21 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('se range à côté d’une action du bas, tant qu’elle est là', async () => {
+  const { ecran, montee } = await monter();
+  const redessiner = () => {
+    montee.componentRef.changeDetectorRef.markForCheck();
+    TestBed.tick();
+  };
+  const action = document.querySelector('main')!.appendChild(document.createElement('footer'));
+  action.className = 't-pied';
+  redessiner();
+  expect(ecran.hote.classList).toContain('au-pied');
+  action.remove();
+  redessiner();
+  expect(ecran.hote.classList).not.toContain('au-pied');
+});
+
 it('présente une page nouvelle, avec ce qui y est, et ne recommence pas', async () => {
   const { ecran, guide } = await monter();
   await passer(1700);

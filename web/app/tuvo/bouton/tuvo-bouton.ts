@@ -3,6 +3,7 @@ import {
   DestroyRef,
   ElementRef,
   type OnInit,
+  afterEveryRender,
   afterRenderEffect,
   computed,
   effect,
@@ -103,6 +104,7 @@ export class TuvoBouton implements OnInit {
     this.direAuGuide();
     this.preparerBulle();
     this.laisserSaPlace();
+    this.voirSesVoisins();
     this.suivreLeFocus();
     const options = { capture: true, passive: true, signal: jusquaLaFin() };
     document.addEventListener('scroll', () => this.surDefilement(), options);
@@ -178,6 +180,22 @@ export class TuvoBouton implements OnInit {
       classList.toggle('tuvo-visible', this.actif() && !!this.aide() && !this.guide.visite()),
     );
     this.fin.onDestroy(() => classList.remove('tuvo-visible'));
+  }
+
+  /**
+   * L'action du bas, à côté de lui, vient et part avec ce que montrent les pages et les volets. Un `:has`
+   * depuis la racine la chercherait dans toute la page à chaque élément qui change.
+   */
+  private voirSesVoisins(): void {
+    const { classList } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const marquer = (classe: string, voisins: string) =>
+      classList.toggle(classe, !!document.querySelector(voisins));
+    afterEveryRender({
+      write: () => {
+        marquer('au-pied', 'footer.t-pied:not(.w-sans-tuvo), .w-pied-colle');
+        marquer('sous-le-pouce', '.w-sous-le-pouce');
+      },
+    });
   }
 
   /** Ce que le guide a ouvert est parti avec le focus : il revient à son bouton. */
