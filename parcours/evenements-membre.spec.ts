@@ -89,3 +89,20 @@ test('hors connexion, la pastille laisse lire le pied du volet', async ({ page, 
     expect(sur!.y + sur!.height <= sous!.y || sur!.x + sur!.width <= sous!.x).toBe(true);
   }
 });
+
+test('sur un petit portable, le bouton d’un événement reste à côté de son état', async ({
+  page,
+  serveur,
+}) => {
+  await page.setViewportSize({ width: 1240, height: 800 });
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  const carte = page.locator('w-carte-evenement');
+  const payer = carte.getByTitle('Cotiser pour cet événement');
+  await expect(payer).toBeVisible();
+  const [geste, etat] = [
+    await payer.boundingBox(),
+    await carte.getByText('À cotiser', { exact: true }).boundingBox(),
+  ];
+  expect(etat!.y).toBeGreaterThan(geste!.y);
+  expect(etat!.y + etat!.height).toBeLessThan(geste!.y + geste!.height);
+});
