@@ -66,7 +66,7 @@ test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, pu
   await expect(issue).toBeHidden();
 });
 
-test('une réponse perdue : le second essai retrouve le même paiement', async ({
+test('une réponse perdue : le second essai retrouve le même paiement, qui se refait s’il est refusé', async ({
   page,
   serveur,
 }) => {
@@ -79,6 +79,16 @@ test('une réponse perdue : le second essai retrouve le même paiement', async (
   await valider(page).click();
   await expect(paiementEnCours(page)).toContainText('Envoyez la somme à');
   expect(siens<Paiement>(serveur, 'paiements')).toHaveLength(avant + 1);
+
+  // Refusé, il le dit, et se paie de nouveau pour les mêmes mois.
+  const gestion = await serveur.nouvellePage('tresoriere', '/g/accueil');
+  await gestion.setViewportSize({ width: 1280, height: 800 });
+  await bouton(gestion, 'Refuser le paiement de Khady Diop').last().click();
+  const refus = page.getByRole('region', { name: 'Paiement refusé' });
+  await expect(refus).toContainText('Awa Fall');
+  await bouton(refus, /^Payer 4\s000/).click();
+  await expect(refus).toBeHidden();
+  await expect(valider(page)).toHaveText(/2 mois · 4\s000 FCFA/);
 });
 
 for (const { issue, titre, payes } of [

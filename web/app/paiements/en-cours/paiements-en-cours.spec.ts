@@ -88,7 +88,7 @@ it.each<{ cas: string; p: Champs; dit: RegExp }>([
     p: { statut: 'refuse', verification: { ...verification, motif: 'Rien reçu' } },
     dit: /Paiement refusé.*« Rien reçu » Awa Ndiaye, le 10 juin/,
   },
-  { cas: 'remplacé', p: { statut: 'remplace' }, dit: /remplacé.*réglés par un autre paiement/ },
+  { cas: 'remplacé', p: { statut: 'remplace' }, dit: /remplacé.*se règlent par un autre paiement/ },
   { cas: 'retiré', p: { statut: 'annule' }, dit: /^$/ },
 ])('$cas, il le dit une fois sorti de la liste, et encore après un rechargement', ({ p, dit }) => {
   montrer();
