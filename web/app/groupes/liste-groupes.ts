@@ -11,6 +11,7 @@ import {
 import { RouterLink } from '@angular/router';
 import { couleurAccent } from '@commun/kit/accents';
 import { Fleches } from '@commun/kit/directives/fleches';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { blocsGroupes } from '@commun/regles/groupe/blocs-groupes';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
@@ -41,7 +42,7 @@ type Vue = 'gere' | 'membre';
 /** La partie « Groupes » des menus : ouvrir un groupe, choisir le principal, en ajouter un. */
 @Component({
   selector: 'w-liste-groupes',
-  imports: [Fleches, Icone, RouterLink],
+  imports: [Faits, Fleches, Icone, RouterLink],
   templateUrl: './liste-groupes.html',
   styleUrl: './liste-groupes.css',
 })

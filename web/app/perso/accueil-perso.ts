@@ -4,6 +4,7 @@ import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
@@ -29,7 +30,7 @@ const NB_DERNIERS = 5;
 /** L'accueil d'une personne seule : son solde, son mois, son commerce, ses derniers mouvements. */
 @Component({
   selector: 'w-accueil-perso',
-  imports: [Boites, Cascade, GraphiqueLignes, Icone, RouterLink, Suivi, VoletMouvement],
+  imports: [Faits, Boites, Cascade, GraphiqueLignes, Icone, RouterLink, Suivi, VoletMouvement],
   templateUrl: './accueil-perso.html',
   styleUrl: './accueil-perso.css',
   providers: [DonneesPerso, Dialogues],

@@ -5,6 +5,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Barre } from '@commun/kit/directives/barre';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
@@ -36,7 +37,18 @@ const estSens = (valeur: string): valeur is Sens => valeur === 'entree' || valeu
 /** Ce qu'une personne gagne et dépense, par mois, par jour et par catégorie. */
 @Component({
   selector: 'w-finances-perso',
-  imports: [Barre, Boites, Cascade, Choix, EnteteGestion, Icone, SuiteListe, Suivi, VoletMouvement],
+  imports: [
+    Faits,
+    Barre,
+    Boites,
+    Cascade,
+    Choix,
+    EnteteGestion,
+    Icone,
+    SuiteListe,
+    Suivi,
+    VoletMouvement,
+  ],
   templateUrl: './finances-perso.html',
   styleUrl: './finances-perso.css',
   providers: [DonneesPerso, Dialogues],

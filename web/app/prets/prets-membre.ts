@@ -4,6 +4,7 @@ import { pretsDuMembre } from '@commun/donnees/prets';
 import { Boites } from '@commun/kit/boites';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -27,7 +28,7 @@ import { VoletPret } from './volet-pret';
 /** Le prêt du membre, ou ce que le groupe propose ; puis ses prêts précédents. */
 @Component({
   selector: 'w-prets-membre',
-  imports: [Boites, Cascade, DemandePret, EnteteMembre, Icone, Suivi, VoletPret],
+  imports: [Faits, Boites, Cascade, DemandePret, EnteteMembre, Icone, Suivi, VoletPret],
   providers: [Dialogues],
   templateUrl: './prets-membre.html',
   styleUrl: './prets-membre.css',

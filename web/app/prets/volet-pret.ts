@@ -16,6 +16,7 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
+import { Faits } from '@commun/kit/faits';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
@@ -52,7 +53,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 /** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
 @Component({
   selector: 'w-volet-pret',
-  imports: [Echeancier, FocusArme, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
+  imports: [Faits, Echeancier, FocusArme, FormField, FormRoot, Icone, Montant, TempsDeVoir, Volet],
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
 })

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { MOIS_MINUSCULES } from '@commun/regles/mois/mois';
 import { FocusArme } from '../../partage/focus-arme';
@@ -8,7 +9,7 @@ import { LignesDepenses } from './lignes-depenses';
 /** Les dépenses d'une période, sur téléphone. */
 @Component({
   selector: 'w-depenses-liste',
-  imports: [Cascade, FocusArme, Icone],
+  imports: [Faits, Cascade, FocusArme, Icone],
   template: `
     <ul class="w-liste" wCascade>
       @for (d of liste(); track d.id) {
@@ -41,7 +42,7 @@ import { LignesDepenses } from './lignes-depenses';
                 {{ d.evenement }}
               }
             </b>
-            <small>{{ d.categorie || 'Autre' }} · {{ jour(d.date) }}</small>
+            <small [wFaits]="(d.categorie || 'Autre') + ' · ' + jour(d.date)"></small>
           </div>
           <b class="w-montant w-sort">−{{ nombre(d.montant) }} <small>FCFA</small></b>
           @if (admin() && d.id === arme()) {

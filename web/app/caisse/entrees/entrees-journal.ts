@@ -1,4 +1,5 @@
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import {
@@ -23,7 +24,7 @@ const COULEURS: Readonly<Record<GenreEntree, string>> = {
 /** Les entrées d'argent, jour par jour, soixante lignes à la fois. */
 @Component({
   selector: 'w-entrees-journal',
-  imports: [FocusArme, Icone, SuiteListe],
+  imports: [Faits, FocusArme, Icone, SuiteListe],
   templateUrl: './entrees-journal.html',
   styleUrl: './entrees-journal.css',
 })

@@ -1,5 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import type { ResultatEtat } from '@commun/regles/argent/etat-financier';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import type { Evenement } from '@commun/regles/enregistrements';
@@ -16,7 +17,7 @@ export interface EvenementEtat {
 /** La caisse mois par mois, ou année par année, et les événements de la période. */
 @Component({
   selector: 'w-ef-bas',
-  imports: [Cascade],
+  imports: [Faits, Cascade],
   templateUrl: './ef-bas.html',
   styleUrl: './ef-bas.css',
 })

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { trierParDateEtId } from '@commun/regles/argent/ecritures';
 import type { Periode } from '@commun/regles/argent/etat-financier';
@@ -17,7 +18,7 @@ import { SuppressionCaisse } from '../suppression-caisse';
 /** Les entrées de caisse d'une période : les voir, en ajouter, en supprimer. */
 @Component({
   selector: 'w-ef-entrees',
-  imports: [Cascade, FocusArme, Icone, NouvelleEntree],
+  imports: [Faits, Cascade, FocusArme, Icone, NouvelleEntree],
   templateUrl: './ef-entrees.html',
   styles: `
     header {

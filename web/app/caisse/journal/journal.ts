@@ -4,6 +4,7 @@ import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Recherche } from '@commun/kit/recherche';
@@ -33,7 +34,7 @@ const ACTIVITE = {
 /** Qui a fait quoi dans le groupe, mois par mois. */
 @Component({
   selector: 'w-journal',
-  imports: [Aimant, Cascade, Choix, EnteteGestion, Icone, OutilsColles, Recherche, Suivi],
+  imports: [Faits, Aimant, Cascade, Choix, EnteteGestion, Icone, OutilsColles, Recherche, Suivi],
   templateUrl: './journal.html',
   styleUrl: './journal.css',
 })

@@ -3,6 +3,7 @@ import { Signataires } from '@commun/donnees/signataires';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
+import { Faits } from '@commun/kit/faits';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { anneesDeLHistorique } from '@commun/regles/argent/moyens-paiement';
@@ -24,7 +25,7 @@ const COULEURS: Readonly<Record<string, string>> = { carte: 'or', evenement: 'vi
 /** Les mois du membre, et tout ce qu'il a versé, année par année. */
 @Component({
   selector: 'w-mes-cotisations',
-  imports: [Cascade, Choix, EnteteMembre, EtatCotisations, MesPaiementsEnCours, Suivi],
+  imports: [Faits, Cascade, Choix, EnteteMembre, EtatCotisations, MesPaiementsEnCours, Suivi],
   templateUrl: './mes-cotisations.html',
   styleUrl: './mes-cotisations.css',
 })

@@ -5,6 +5,7 @@ import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
@@ -57,6 +58,7 @@ function ligne(vue: VueEvenement, maintenant: Date) {
 @Component({
   selector: 'w-mes-evenements',
   imports: [
+    Faits,
     Aimant,
     CalendrierEvenements,
     Cascade,

@@ -21,6 +21,7 @@ import { Signataires } from '@commun/donnees/signataires';
 import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { Vignette } from '@commun/kit/vignette';
@@ -47,6 +48,7 @@ import { jourJMoins, vueEvenement } from './vue-evenement';
 @Component({
   selector: 'w-volet-evenement-membre',
   imports: [
+    Faits,
     ChoixMoyen,
     EnVue,
     HaloOr,

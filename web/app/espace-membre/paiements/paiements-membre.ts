@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { listeTiree, dejaLa } from '@commun/donnees/listes-suivies';
+import { Faits } from '@commun/kit/faits';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { Suivi } from '@commun/kit/suivi';
 import { formatMontant } from '@commun/regles/argent/montants';
@@ -12,7 +13,7 @@ import { MesPaiementsEnCours } from './mes-paiements-en-cours';
 /** Tout ce que le membre a payé, et ce qui attend encore. */
 @Component({
   selector: 'w-paiements-membre',
-  imports: [EnteteMembre, LogoMode, MesPaiementsEnCours, Suivi],
+  imports: [Faits, EnteteMembre, LogoMode, MesPaiementsEnCours, Suivi],
   templateUrl: './paiements-membre.html',
   styleUrl: './paiements-membre.css',
 })

@@ -14,6 +14,7 @@ import { calculSur, dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Confirmation, type DemandeConfirmation } from '@commun/kit/confirmation';
 import { Barre } from '@commun/kit/directives/barre';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
@@ -61,7 +62,16 @@ const ERREUR_MS = 5_000;
  */
 @Component({
   selector: 'w-volet-evenement',
-  imports: [Barre, Confirmation, FormParticipation, Icone, ParticipantsEvenement, Suivi, Volet],
+  imports: [
+    Faits,
+    Barre,
+    Confirmation,
+    FormParticipation,
+    Icone,
+    ParticipantsEvenement,
+    Suivi,
+    Volet,
+  ],
   templateUrl: './volet-evenement.html',
   styleUrl: './volet-evenement.css',
 })

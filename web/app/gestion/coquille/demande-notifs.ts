@@ -72,8 +72,8 @@ const AVIS_MS = 3_500;
     footer {
       flex-wrap: wrap;
     }
-    .w-btn:last-child {
-      flex: 1;
+    .w-btn {
+      flex: 1 auto;
       white-space: nowrap;
     }
   `,

@@ -1,5 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { Etoiles } from '@commun/kit/etoiles';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
@@ -8,7 +9,7 @@ import type { ApercuMembre } from './apercu-membre';
 /** Un membre de la liste, sur téléphone : toute la ligne ouvre sa fiche, sauf « Cotiser ». */
 @Component({
   selector: 'w-ligne-membre',
-  imports: [Etoiles, Icone],
+  imports: [Etoiles, Faits, Icone],
   template: `
     @let a = l();
     <span
@@ -40,17 +41,20 @@ import type { ApercuMembre } from './apercu-membre';
       @if (a.tontine; as tontine) {
         <small>{{ pluriel(tontine.nb, 'tontine') }} · <w-etoiles [note]="tontine.note" /></small>
       } @else if (a.etat === 'en-retard' && a.retard > 0) {
-        <small class="w-sort" [title]="a.retard + ' mois de retard'"
-          >{{ a.payes }}/12 mois ·
-          <span class="nombre">{{ a.telComplet || a.retard + ' mois de retard' }}</span></small
-        >
-      } @else {
         <small
-          ><span [class.w-entre]="a.payes === 12">{{ a.payes }}/12 mois</span> ·
+          class="w-sort"
+          [title]="a.retard + ' mois de retard'"
+          [wFaits]="a.payes + '/12 mois · ' + (a.telComplet || a.retard + ' mois de retard')"
+        ></small>
+      } @else {
+        <small class="w-fil">
+          <span [class.w-entre]="a.payes === 12">{{ a.payes }}/12 mois</span>
           @if (a.badge) {
-            <b class="role">{{ a.badgeLong }}</b>
+            <span
+              ><i> · </i><b class="role">{{ a.badgeLong }}</b></span
+            >
           } @else {
-            <span class="nombre">{{ formatNombre(a.m.montant) }} FCFA / mois</span>
+            <span><i> · </i>{{ formatNombre(a.m.montant) }} FCFA / mois</span>
           }
         </small>
       }
@@ -104,10 +108,6 @@ import type { ApercuMembre } from './apercu-membre';
       background: var(--orange-pale);
       color: var(--orange);
       font-size: 12px;
-    }
-    .nombre {
-      font-variant-numeric: tabular-nums;
-      white-space: nowrap;
     }
     .role {
       color: var(--or-encre);

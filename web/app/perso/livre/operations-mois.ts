@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { effetCaisse } from '@commun/regles/perso/bilan-business';
@@ -23,7 +24,7 @@ import { EcritureLivre } from './ecriture-livre';
 /** Les opérations d'un mois, jour après jour ; une touche montre de quoi supprimer. */
 @Component({
   selector: 'w-operations-mois',
-  imports: [Cascade, FocusArme, Icone, SuiteListe],
+  imports: [Faits, Cascade, FocusArme, Icone, SuiteListe],
   templateUrl: './operations-mois.html',
   styles: `
     .w-section {

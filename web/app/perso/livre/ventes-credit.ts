@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { dateIso } from '@commun/regles/mois/mois';
 import { creditsParClient, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -14,7 +15,7 @@ import { EcritureLivre } from './ecriture-livre';
 /** Ce que les clients doivent encore, quel que soit le mois montré. */
 @Component({
   selector: 'w-ventes-credit',
-  imports: [Icone, TempsDeVoir],
+  imports: [Faits, Icone, TempsDeVoir],
   template: `
     @if (credits().length) {
       <h2 class="w-section">Ventes à crédit · {{ d.fmt(total()) }}</h2>
@@ -25,7 +26,7 @@ import { EcritureLivre } from './ecriture-livre';
               <span class="w-avatar or" aria-hidden="true">{{ initiales(c.clientNom) }}</span>
               <div>
                 <b>{{ c.clientNom }}</b>
-                <small>{{ compte(c.nb, 'vente') }} · depuis le {{ jour(c.depuis) }}</small>
+                <small [wFaits]="compte(c.nb, 'vente') + ' · depuis le ' + jour(c.depuis)"></small>
               </div>
               <b class="w-montant"
                 >{{ d.nb(c.montant) }} <small>{{ d.devise() }}</small></b

@@ -14,6 +14,7 @@ import {
 import { Router } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import {
   type GroupeAppareil,
@@ -32,7 +33,7 @@ const DEPART_MS = 260;
 /** Les appareils où un compte est connecté ; deux touches en déconnectent un. */
 @Component({
   selector: 'w-appareils',
-  imports: [Icone],
+  imports: [Faits, Icone],
   templateUrl: './appareils.html',
   styleUrl: './appareils.css',
 })

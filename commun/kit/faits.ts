@@ -1,0 +1,25 @@
+import { Component, computed, input } from '@angular/core';
+
+/**
+ * Une ligne de faits séparés par des points, « Cotisation · Mars · Wave ». Quand elle passe à la
+ * ligne, le point qui s'y trouve s'efface :
+ *
+ *   <small [wFaits]="detail(l)"></small>
+ *
+ * Avec une mise en forme dedans, écrire les faits soi-même dans un `w-fil`.
+ */
+@Component({
+  selector: '[wFaits]',
+  template: `@for (fait of faits(); track $index) {
+    @if ($first) {
+      <span>{{ fait }}</span>
+    } @else {
+      <span><i> · </i>{{ fait }}</span>
+    }
+  }`,
+  host: { class: 'w-fil' },
+})
+export class Faits {
+  readonly wFaits = input.required<string>();
+  protected readonly faits = computed(() => this.wFaits().split(/\s·\s/));
+}
