@@ -1,12 +1,14 @@
 import {
   Component,
   ElementRef,
+  afterEveryRender,
   afterRenderEffect,
   computed,
   effect,
   inject,
   input,
   linkedSignal,
+  signal,
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
@@ -43,7 +45,13 @@ export class BandeauPlateforme {
     computation: (avis, avant) => avis ?? avant?.value ?? null,
   });
 
+  /** Hors connexion, un volet est ouvert : la pastille laisse lire son pied. */
+  protected readonly volet = signal(false);
+
   constructor() {
+    afterEveryRender(() => {
+      if (this.k.horsLigne()) this.volet.set(!!document.querySelector('.t-pied'));
+    });
     const hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterRenderEffect((quandIlPart) => {
       const avis = this.plateforme.avis() && hote.querySelector<HTMLElement>('.avis');
