@@ -9,7 +9,7 @@ afterEach(() => vi.useRealTimers());
 
 it('montre d’abord le haut d’une autre liste, puis tout', () => {
   const liste = signal(suite(0, 40));
-  const montrees = TestBed.runInInjectionContext(() => hautDAbord(liste, () => 8));
+  const montrees = TestBed.runInInjectionContext(() => hautDAbord(liste, 8));
   expect(montrees()).toEqual(suite(0, 40));
 
   liste.set(suite(100, 30));

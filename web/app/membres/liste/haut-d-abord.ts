@@ -4,14 +4,11 @@ import { type Signal, effect, linkedSignal, untracked } from '@angular/core';
  * Une lettre tapée change toute la liste : ses premières lignes (`haut`) se dessinent aussitôt, les
  * autres une image plus tard. À appeler pendant la création du composant.
  */
-export function hautDAbord<E>(
-  lignes: Signal<readonly E[]>,
-  haut: () => number,
-): Signal<readonly E[]> {
+export function hautDAbord<E>(lignes: Signal<readonly E[]>, haut: number): Signal<readonly E[]> {
   const montrees = linkedSignal<readonly E[], readonly E[]>({
     source: lignes,
     computation: (neuves, avant) => {
-      const premieres = neuves.slice(0, untracked(haut));
+      const premieres = neuves.slice(0, haut);
       if (!avant || premieres.every((ligne, rang) => ligne === avant.value[rang])) return neuves;
       return [...premieres, ...avant.value.slice(premieres.length, neuves.length)];
     },

@@ -1,7 +1,6 @@
 import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
-import { ecranLarge } from '@commun/kit/largeur-ecran';
 import type { Membre } from '@commun/regles/enregistrements';
 import { debutDuJour } from '@commun/regles/mois/mois';
 import {
@@ -29,6 +28,8 @@ export type VueComptes = 'admin' | 'tresorier' | 'superviseur' | 'desactive';
 export const SANS_COMMISSION = '__aucune';
 
 const RIEN: PointMembre = { etat: '', carte: false, tontine: null };
+/** Les lignes, ou les tuiles, qu'un écran montre. */
+const A_L_ECRAN = 8;
 const ordre = new Intl.Collator('fr');
 
 /**
@@ -176,9 +177,7 @@ export class TriMembres {
       return apercu;
     };
   });
-  /** Un rang de tuiles coûte autant que huit lignes : la réponse se voit d'abord là. */
-  private readonly large = ecranLarge();
-  private readonly montres = hautDAbord(this.etapes.visibles, () => (this.large() ? 4 : 8));
+  private readonly montres = hautDAbord(this.etapes.visibles, A_L_ECRAN);
   readonly visibles = computed(() => this.montres().map(this.decrire()));
   /** Le haut seul est dessiné : sa fin, encore à l'écran, appellerait déjà la suite. */
   readonly reste = computed(() =>
