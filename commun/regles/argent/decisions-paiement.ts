@@ -5,6 +5,7 @@ import { dateHeureCourte } from '../mois/dates-fr.ts';
 import { anneeCivileDuMois, MOIS_ABREGES_PAR_NOM } from '../mois/mois.ts';
 import { enumerer } from '../textes/enumerer.ts';
 import { lireMoisTontine, moisEnClair } from '../tontine/mois-tontine.ts';
+import { formatMontant } from './montants.ts';
 import { nonVuPar, paiementDecide } from './paiements-suivis.ts';
 
 type Objet = Pick<Paiement, 'type' | 'mois' | 'annee' | 'evenementNom' | 'tontineNom'>;
@@ -52,6 +53,17 @@ export function quoiPaye(
   const quand = enumerer([...parAn].map(([an, noms]) => `${enumerer(noms)} ${an}`));
   if (type === 'tontine') return [tontineNom || 'Tontine', quand].filter(Boolean).join(', ');
   return quand.charAt(0).toUpperCase() + quand.slice(1) || 'Cotisation';
+}
+
+/** Payé, mais pas tout entier dans les comptes : ce que le payeur en lit jusqu'à ce que ce soit réglé. */
+export function direEcart({ montant, ecart }: Pick<Paiement, 'montant' | 'ecart'>) {
+  if (!ecart) return null;
+  const enPartie = ecart.montant < (montant ?? 0);
+  return {
+    titre: enPartie ? 'Payé, en partie enregistré' : 'Payé, pas enregistré',
+    raison: ecart.raison,
+    suite: `Votre trésorier s’en occupe : il vous dira ce que deviennent ces ${formatMontant(ecart.montant)}.`,
+  };
 }
 
 /** « Refusé par Awa Fall le 5 mars à 10:12 : montant introuvable » ; vide avant toute décision. */

@@ -15,7 +15,8 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
-import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
+import { direEcart } from '@commun/regles/argent/decisions-paiement';
+import { formatNombre } from '@commun/regles/argent/montants';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { attendre } from '../partage/attendre';
 
@@ -227,7 +228,8 @@ export class RetourPaiementConnecte implements OnInit {
     }
   }
 
-  private conclure({ statut, type, montant = 0, mois, annee, ecart }: Paiement): void {
+  private conclure(paiement: Paiement): void {
+    const { statut, type, montant = 0, mois, annee } = paiement;
     // Remplacé par une demande plus récente, il ne sera jamais confirmé.
     if (statut === 'annule' || statut === 'echoue' || statut === 'remplace') {
       const titre = statut === 'annule' ? 'Paiement annulé' : 'Paiement non abouti';
@@ -236,12 +238,9 @@ export class RetourPaiementConnecte implements OnInit {
       if (type === 'cotisation' && this.k.session()?.role === 'membre') {
         this.suite = () => void this.routeur.navigateByUrl('/m/cotisations');
       }
+      const ecart = direEcart(paiement);
       if (ecart) {
-        const titre =
-          ecart.montant < montant ? 'Payé, en partie enregistré' : 'Payé, pas enregistré';
-        const reste = formatMontant(ecart.montant);
-        const suite = `Votre trésorier s’en occupe : il vous dira ce que deviennent ces ${reste}.`;
-        this.montrer('ok', titre, `${ecart.raison} ${suite}`);
+        this.montrer('ok', ecart.titre, `${ecart.raison} ${ecart.suite}`);
         this.arreter?.();
         return;
       }

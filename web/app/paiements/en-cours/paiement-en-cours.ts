@@ -5,7 +5,7 @@ import { InstructionsOm } from '@commun/kit/etapes-orange-money';
 import { Icone } from '@commun/kit/icone';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { type ObjetPaiement, PreuvePaiement } from '@commun/kit/preuve-paiement';
-import { quoiPaye, texteDecision } from '@commun/regles/argent/decisions-paiement';
+import { direEcart, quoiPaye, texteDecision } from '@commun/regles/argent/decisions-paiement';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { MOYEN_OM_LIEN, libelleMoyen } from '@commun/regles/argent/moyens-paiement';
 import { DUREE_SUIVI_PAIEMENT_MS } from '@commun/regles/argent/paiements-suivis';
@@ -81,9 +81,11 @@ export class PaiementEnCours {
     const attend = p.statut === 'en_attente';
     const etat = attend ? (p.preuve ? PROUVE : A_PROUVER) : ISSUES.get(p.statut);
     if (!etat) return null;
+    const ecart = direEcart(p);
     const pour = p.type as ObjetPaiement;
     return {
       ...etat,
+      ...(ecart && { titre: ecart.titre, ton: 'orange' }),
       p,
       attend,
       pour,
@@ -92,8 +94,8 @@ export class PaiementEnCours {
       montant: formatNombre(lireMontant(p.montant)),
       quoi: quoiPaye(p, this.debut()),
       preuveLe: Number(p.preuve?.le) || null,
-      regle: REGLE[pour],
-      decision: texteDecision(p.verification),
+      regle: ecart?.raison ?? REGLE[pour],
+      decision: ecart?.suite ?? texteDecision(p.verification),
     };
   });
   protected readonly replie = computed(() => !!this.vue()?.attend && this.suivis.replie(this.id()));
@@ -148,10 +150,10 @@ export class PaiementEnCours {
 const memeObjet = (p: Paiement, pour: ObjetSuivi): boolean =>
   Object.entries(pour).every(([champ, valeur]) => p[champ as keyof ObjetSuivi] === valeur);
 
-/** Ce que le membre doit encore lire. Validé depuis longtemps, il l'a vu dans ses mois. */
+/** Ce que le membre doit encore lire. Validé en entier depuis longtemps, il l'a vu dans ses mois. */
 function aDire(p: Paiement | null): boolean {
   if (p?.statut === 'en_attente') return true;
   if (!p || !ISSUES.has(p.statut)) return false;
   const age = heureJuste() - (p.verification?.leMs ?? heureJuste());
-  return p.statut !== 'paye' || age < DUREE_SUIVI_PAIEMENT_MS;
+  return p.statut !== 'paye' || !!p.ecart || age < DUREE_SUIVI_PAIEMENT_MS;
 }

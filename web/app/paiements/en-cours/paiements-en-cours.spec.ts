@@ -84,6 +84,11 @@ it('« Fermer » ne fait que replier ; prouvé, il n’y a plus rien à faire', 
 it.each<{ cas: string; p: Champs; dit: RegExp }>([
   { cas: 'validé', p: { statut: 'paye', verification }, dit: /Paiement validé.*par Awa Ndiaye/ },
   {
+    cas: 'validé, un mois payé deux fois',
+    p: { statut: 'paye', ecart: { montant: 2000, raison: 'Mars est déjà enregistré.' } },
+    dit: /Payé, en partie enregistré.*Mars est déjà enregistré\..*ces 2.000 FCFA/,
+  },
+  {
     cas: 'refusé',
     p: { statut: 'refuse', verification: { ...verification, motif: 'Rien reçu' } },
     dit: /Paiement refusé.*« Rien reçu » Awa Ndiaye, le 10 juin/,
