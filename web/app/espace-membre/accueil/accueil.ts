@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Chargement } from '@commun/kit/chargement';
 import { Cascade } from '@commun/kit/directives/cascade';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
@@ -33,6 +34,7 @@ import { TuileEvenement } from './tuile-evenement';
 @Component({
   selector: 'w-accueil-membre',
   imports: [
+    Faits,
     BandeauDesactive,
     BandeauGroupeSupprime,
     BandeauNotif,
