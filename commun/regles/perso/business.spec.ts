@@ -250,6 +250,7 @@ describe('un loyer ou des salaires qui changent', () => {
       [[50_000], [50_000], [60_000]],
     ],
     ['la baisse corrige ce mois-ci', { loyer: 5_000 }, [avril], 6, [[0], [5_000], [5_000]]],
+    ['un montant jamais payé était mal tapé', { loyer: 5_000 }, [], 3, [[5_000], [5_000], [5_000]]],
     ['le local rendu garde sa dette', { loyer: 0 }, [], 3, [[50_000], [], []]],
     [
       'un premier employé',

@@ -104,9 +104,26 @@ export function chargesDuMois(
   })).filter(({ du }) => du > 0);
 }
 
+/** Au moins un mois, depuis celui-là, a payé ce montant en entier. */
+const dejaRegle = (
+  operations: readonly Operation[],
+  charge: TypeCharge,
+  montant: number,
+  depuis: string,
+): boolean => {
+  const payes = new Map<string, number>();
+  for (const { type, date = '', montant: paye } of operations) {
+    if (type !== charge || date < depuis) continue;
+    const mois = date.slice(0, 7);
+    payes.set(mois, (payes.get(mois) ?? 0) + positif(paye));
+  }
+  return [...payes.values()].some((paye) => paye >= montant);
+};
+
 /**
  * Ce que les charges étaient avant ce changement. Un nouveau montant vaut dès ce mois-ci ; plus élevé,
  * il attend le suivant quand ce mois est déjà réglé, ou son jour passé : personne ne doit la différence.
+ * Moins élevé, il corrige aussi les mois d'avant quand aucun n'a jamais payé l'ancien : une faute de frappe.
  */
 export function anciennesCharges(
   profil: ProfilBusiness,
@@ -120,6 +137,10 @@ export function anciennesCharges(
     const montant = montantActuel(type, change);
     if (montant === montantActuel(type, profil)) return siennes;
     const du = montantDu(profil, type, ceMois);
+    const passees = siennes.filter(({ avant }) => avant <= ceMois);
+    if (montant > 0 && montant < du) {
+      if (!dejaRegle(operations, type, du, passees.at(-1)?.avant ?? '')) return passees;
+    }
     const jour = jourDe(type, change);
     const [an, mois] = [maintenant.getFullYear(), maintenant.getMonth()];
     const { reste } = etatCharge(operations, type, du, jour, an, mois, maintenant);
