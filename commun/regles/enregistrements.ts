@@ -310,6 +310,8 @@ export interface MessageBoite {
   luLe?: unknown;
   creeLe?: Horodatage | null;
   expireLe?: Horodatage | null;
+  /** La page où il mène ; elle se lit par `pageDuMessage`. */
+  lien?: string | null;
   /** L'envoi joint par l'espace membre. */
   envoi?: { image?: string | null; evenementId?: string | null } | null;
   /** Le groupe où la personne vient de recevoir un compte. */

@@ -1,4 +1,5 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
 import type { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -79,6 +80,21 @@ describe('la visionneuse', () => {
     scene.scrollTop = 300;
     touche('ArrowRight');
     expect([montre()[1], scene.scrollTop]).toEqual(['Texte b', 0]);
+  });
+
+  it('mène où l’avis demande d’agir, et jamais hors de l’application', () => {
+    const aller = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const liens = ['/m/tontine?t=t1', 'https://ailleurs.example/m/tontine'];
+    tenu.repondre(
+      'rappels',
+      liens.map((lien, rang) => message(`${rang}`, 9 - rang, { lien })),
+    );
+    e.vision.set({ id: '1' });
+    monter(Visionneuse);
+    expect(ecran.textes('article button')).toEqual([]);
+    touche('ArrowLeft');
+    ecran.toucher('Ouvrir');
+    expect([aller.mock.calls, e.vision()]).toEqual([[['/m/tontine?t=t1']], null]);
   });
 
   it('garde le message sous les yeux quand la boite change', () => {

@@ -16,6 +16,7 @@ import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import {
   finDeLecture,
+  pageDuMessage,
   premierAMontrer,
   tempsDe,
   titreMessage,
@@ -82,6 +83,7 @@ export class Visionneuse {
         },
         titre: titreMessage(m) + (creeLe ? ` · ${dateHeure(creeLe)}` : ''),
         fin: finDeLecture(m.expireLe),
+        page: pageDuMessage(m.lien),
       },
     ];
   });
@@ -136,9 +138,9 @@ export class Visionneuse {
     this.e.affiche.set({ image, nom: '', titre: 'Image jointe' });
   }
 
-  protected ajouterGroupe(): void {
+  protected ouvrir(page: string): void {
     this.fermer();
-    void this.routeur.navigate(['/m/groupe'], { queryParams: { onglet: 'rejoindre' } });
+    void this.routeur.navigateByUrl(page);
   }
 
   private placeDe(messages: readonly { id: string; lu: boolean }[], id?: string | null) {

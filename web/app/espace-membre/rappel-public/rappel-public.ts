@@ -19,7 +19,7 @@ import { jourEtMois } from '@commun/regles/mois/dates-fr';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { HaloOr } from '../../plateforme/halo';
 
-type Rappel = Partial<MessageBoite> & { lien?: unknown };
+type Rappel = Partial<MessageBoite>;
 type EnvoiPublic = { groupeNom?: string; logo?: string; image?: string };
 
 /** Entre deux essais, tant que le réseau manque. */
