@@ -318,9 +318,12 @@ describe('le tirage que le serveur fait de lui-même', () => {
     expect([mars().membreId, annonces().length]).toEqual([membreId, 1]);
   });
 
-  it('laisse à l’administrateur le tour qu’il vient de libérer', async () => {
+  it.each([
+    { action: 'retirer', corps: { mois: '2026-03' } },
+    { action: 'echanger', corps: { moisA: '2026-03', moisB: '2026-04' } },
+  ])('laisse à l’administrateur le tour que « $action » a libéré', async ({ action, corps }) => {
     passer('03-16T09:00', '03-16T12:00');
-    await reussir('admin', 'retirer', { mois: '2026-03' });
+    await reussir('admin', action, corps);
     passer('03-16T12:01');
     expect(mars().membreId).toBe('');
   });

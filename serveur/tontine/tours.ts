@@ -113,7 +113,9 @@ export function echanger(geste: Geste): Suite {
       throw refuser('Ces tours viennent de changer : regardez la liste, puis recommencez.');
     }
   }
+  // L'autre mois peut être libre : celui-ci le devient, et attend aussi une autre annonce.
   const designation = ({ membreId = '', membreNom = '', tirage, affecte }: TourTontine) => ({
+    ...PERSONNE,
     membreId,
     membreNom,
     tirage: tirage ?? null,
