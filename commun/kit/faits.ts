@@ -17,7 +17,8 @@ import { Component, computed, input } from '@angular/core';
       <span><i> · </i>{{ fait }}</span>
     }
   }`,
-  host: { class: 'w-fil' },
+  // Un écran peut déjà poser ses <small> en bloc : le début des lignes y serait coupé.
+  host: { class: 'w-fil', '[style.display]': '"flex"' },
 })
 export class Faits {
   readonly wFaits = input.required<string>();
