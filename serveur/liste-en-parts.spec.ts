@@ -106,6 +106,23 @@ it('reprend après une coupure au milieu d’un lot, et ne renvoie que ce qui ma
   expect(await flux.suivant()).toMatchObject({ nom: 'suite', data: { docs: [], neuve: false } });
 });
 
+it('dit à qui revient ce qui a été supprimé, sans reprendre la liste', async () => {
+  ecrire(...plusieurs(200));
+  const tenue = new Tenue();
+  await tenue.finir((await demander()).flux);
+  const depuis = Math.max(...tenue.docs.values());
+  banc.horloge.avancer(1000);
+  // Supprimés ; l'un d'eux revient, un autre groupe en perd un aussi.
+  for (const id of [nom(0), nom(7), nom(8)]) effacer(id);
+  banc.serveur.magasin.ecrire([entree('ailleurs', { groupeId: GROUPES.perso.id })]);
+  effacer('ailleurs');
+  ecrire(nom(7), 'ajoute');
+  const suite = (await (await demander({ depuis })).flux.suivant())!;
+  tenue.appliquer(suite);
+  expect([suite.data['neuve'], suite.data['suppr']]).toEqual([false, [nom(0), nom(8)]]);
+  expect([tenue.finie, tenue.docs.size]).toEqual([true, attendue().total]);
+});
+
 it('une courte liste n’attend pas la fin d’une longue', async () => {
   ecrire(...plusieurs(600));
   const { flux, id } = await demander();

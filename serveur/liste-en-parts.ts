@@ -27,8 +27,10 @@ export class ListeEnParts {
   finie = false;
   readonly #magasin: Magasin;
   readonly #spec: SpecListe;
-  readonly #total: number;
   readonly #poidsMax: number;
+  /** Ce que l'application a reçu avant de demander. */
+  readonly #depuis: number;
+  #total: number | undefined;
   /** Le dernier document parti, ou connu d'avance. */
   #repere = DEBUT;
   #commencee = false;
@@ -42,7 +44,7 @@ export class ListeEnParts {
     this.#magasin = magasin;
     this.ab = ab;
     this.#spec = spec;
-    this.#total = magasin.marque(spec).total;
+    this.#depuis = depuis;
     this.#poidsMax = parts ? PART : Infinity;
     const [premiere] = magasin.apres(spec, DEBUT);
     // D'une collection voilée, ce que chacun voit change sans que les documents changent.
@@ -68,9 +70,18 @@ export class ListeEnParts {
     }
     const neuve = this.neuve && !this.#commencee;
     this.#commencee = true;
-    const marque = this.finie ? this.#magasin.marque(this.#spec) : { total: this.#total };
+    const marque = this.finie ? this.#marqueFinale() : { total: this.#compter() };
     const tete = JSON.stringify({ ab: this.ab, neuve, ...marque });
     const data = `${tete.slice(0, -1)},"docs":[${docs.join(',')}]}`;
     return [this.finie ? 'suite' : 'part', data];
+  }
+  /** De quoi vérifier que rien ne manque, et ce que l'application doit oublier. */
+  #marqueFinale() {
+    const suppr = this.neuve ? [] : this.#magasin.retires(this.#spec, this.#depuis);
+    return { ...this.#magasin.marque(this.#spec), suppr };
+  }
+
+  #compter(): number {
+    return (this.#total ??= this.#magasin.marque(this.#spec).total);
   }
 }

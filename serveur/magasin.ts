@@ -1,6 +1,7 @@
 // Les documents, gardés par SQLite : un lot est une transaction, un lot accordé survit à une coupure.
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import {
+  TOUR_VERSIONS,
   sommeVersions,
   type Champs,
   type DocumentBrut,
@@ -9,6 +10,7 @@ import {
   type Precondition,
   type SpecListe,
 } from '../commun/regles/documents.ts';
+import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { DOCUMENT_MAX } from './bornes.ts';
 import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
@@ -47,6 +49,12 @@ const SCHEMA = `
     WHERE groupeId IS NOT NULL;
   CREATE INDEX IF NOT EXISTS groupes_code ON documents (json_extract(data, '$.code'))
     WHERE collection = 'groupes';
+  CREATE TABLE IF NOT EXISTS retires (
+    collection TEXT NOT NULL, id TEXT NOT NULL, version INTEGER NOT NULL,
+    ${CHAMPS_CLES.map((c) => `${c} TEXT`).join(', ')},
+    PRIMARY KEY (collection, id)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS retires_suite ON retires (collection, version);
   CREATE TABLE IF NOT EXISTS reglages (cle TEXT PRIMARY KEY, valeur TEXT NOT NULL) WITHOUT ROWID;
 `;
 
@@ -54,6 +62,9 @@ const SCHEMA = `
 export function texteDocument(id: string, version: number, data: string | null): string {
   return `{"id":${JSON.stringify(id)},"exists":${data !== null},"version":${version},"data":${data ?? '{}'}}`;
 }
+
+/** Une copie plus ancienne ne se relit plus sur les appareils : elle n'a rien à apprendre d'un retrait. */
+const RETIRES_MS = 30 * JOUR_MS;
 
 /** L'application en écrit quelques dizaines. */
 const REQUETES_MAX = 500;
@@ -175,12 +186,27 @@ export class Magasin {
   /** De quoi reconnaître la liste entière : combien de documents, et la somme de leurs versions. */
   marque({ collection, filtres }: SpecListe): { total: number; somme: number } {
     const { ou, valeurs, reste } = conditions(collection, filtres);
-    const champs = reste.length ? 'id, version, data' : 'version';
-    const sql = `SELECT ${champs} FROM documents WHERE ${ou}`;
+    if (!reste.length) {
+      // La base compte dix fois plus vite qu'elle ne rend douze mille lignes.
+      const sql = `SELECT count(*) AS total, coalesce(sum(version % ${TOUR_VERSIONS}) % ${TOUR_VERSIONS}, 0) AS somme FROM documents WHERE ${ou}`;
+      const { total, somme } = this.requete(sql).get(...valeurs) as Record<string, number>;
+      return { total: Number(total), somme: Number(somme) };
+    }
+    const sql = `SELECT id, version, data FROM documents WHERE ${ou}`;
     const lignes = (this.requete(sql).all(...valeurs) as unknown as Ligne[]).filter((l) =>
       garde(l, reste),
     );
     return { total: lignes.length, somme: sommeVersions(lignes) };
+  }
+
+  /** Ce qui a été supprimé de la liste depuis cette version, et n'est pas revenu. */
+  retires({ collection, filtres }: SpecListe, depuis: number): string[] {
+    const { ou, valeurs } = conditions(collection, filtres);
+    const sql = `SELECT id FROM retires WHERE ${ou} AND version > ? AND NOT EXISTS
+      (SELECT 1 FROM documents d WHERE d.collection = retires.collection AND d.id = retires.id)`;
+    return this.requete(sql)
+      .all(...valeurs, depuis)
+      .map((ligne) => String(ligne['id']));
   }
 
   ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {
@@ -239,6 +265,7 @@ export class Magasin {
   #ranger({ collection, id, version, avant, apres }: Changement): void {
     if (!apres) {
       this.requete('DELETE FROM documents WHERE collection = ? AND id = ?').run(collection, id);
+      this.#noterRetrait(collection, id, version, avant);
       return;
     }
     const texte = JSON.stringify(apres);
@@ -246,11 +273,22 @@ export class Magasin {
     if (texte.length > DOCUMENT_MAX && texte.length > JSON.stringify(avant).length) {
       throw new Refus(413, 'trop-lourd', 'Cet enregistrement est trop lourd');
     }
-    const cles = CHAMPS_CLES.map((c) => (typeof apres[c] === 'string' ? apres[c] : null));
     this.requete(
       `INSERT OR REPLACE INTO documents (collection, id, version, data, ${CHAMPS_CLES.join(', ')})
        VALUES (?, ?, ?, ?, ${CHAMPS_CLES.map(() => '?').join(', ')})`,
-    ).run(collection, id, version, texte, ...cles);
+    ).run(collection, id, version, texte, ...clesDe(apres));
+  }
+
+  /** Un appareil absent l'apprendra à son retour, au lieu de reprendre toute la liste. */
+  #noterRetrait(collection: string, id: string, version: number, avant: Champs | null): void {
+    this.requete(
+      `INSERT OR REPLACE INTO retires (collection, id, version, ${CHAMPS_CLES.join(', ')})
+       VALUES (?, ?, ?, ${CHAMPS_CLES.map(() => '?').join(', ')})`,
+    ).run(collection, id, version, ...clesDe(avant ?? {}));
+    this.requete('DELETE FROM retires WHERE collection = ? AND version < ?').run(
+      collection,
+      version - RETIRES_MS,
+    );
   }
 
   #ligne(collection: string, id: string): Ligne | undefined {
@@ -287,6 +325,9 @@ export class Magasin {
     this.requete('INSERT OR REPLACE INTO reglages (cle, valeur) VALUES (?, ?)').run(cle, valeur);
   }
 }
+
+const clesDe = (champs: Champs) =>
+  CHAMPS_CLES.map((c) => (typeof champs[c] === 'string' ? champs[c] : null));
 
 /** Ce que les index savent des filtres, et ce qui reste à lire dans les documents. */
 function conditions(collection: string, filtres: readonly Filtre[] = []) {

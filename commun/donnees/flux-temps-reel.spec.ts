@@ -104,9 +104,14 @@ describe('FluxTempsReel', () => {
     emettre('suite', { docs: [], total: 3, somme: 24 });
     expect(sur).toHaveBeenCalledOnce();
 
-    // Un document a été supprimé entre-temps.
+    // Un document a été supprimé entre-temps : le serveur le dit.
     await reprendre();
-    emettre('suite', { docs: [], total: 2, somme: 17 });
+    emettre('suite', { docs: [], suppr: ['b'], total: 2, somme: 17 });
+    expect(ids()).toEqual(['a', 'c']);
+
+    // Il ne le sait plus.
+    await reprendre();
+    emettre('suite', { docs: [], total: 1, somme: 8 });
     expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
     emettre('snap', { docs: [doc('a', 9), doc('c', 8)] });
     expect(ids()).toEqual(['a', 'c']);

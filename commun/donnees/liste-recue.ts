@@ -92,9 +92,9 @@ export class ListeRecue {
     this.total = total;
   }
 
-  /** Faux quand le compte n'y est pas : un document supprimé pendant une coupure, ou une base restaurée. */
-  recevoirSuite({ docs = [], total, somme, neuve }: Evenement): boolean {
-    const liste = this.ajouter(docs, neuve);
+  /** Faux quand le compte n'y est pas : une base restaurée, ou un document sorti de la liste pendant une coupure. */
+  recevoirSuite({ docs = [], suppr, total, somme, neuve }: Evenement): boolean {
+    const liste = this.ajouter(docs, neuve, suppr);
     if (liste.length === total && sommeVersions(liste) === somme) {
       this.finir(liste);
       return true;
@@ -109,11 +109,11 @@ export class ListeRecue {
     else this.connus = fusionner(this.connus ?? [], docs, suppr);
   }
 
-  private ajouter(docs: DocumentBrut[], neuve = false): DocumentBrut[] {
+  private ajouter(docs: DocumentBrut[], neuve = false, suppr: string[] = []): DocumentBrut[] {
     if (neuve) this.oublier();
     this.neuve ||= neuve;
     this.commencee = true;
-    const liste = fusionner(this.entiere ?? this.connus ?? [], docs, []);
+    const liste = fusionner(this.entiere ?? this.connus ?? [], docs, suppr);
     this.entiere = null;
     return (this.connus = liste);
   }

@@ -19,12 +19,15 @@ export function avecId<T>({ id, data }: DocumentBrut): DocAvecId<T> {
   return Object.assign({}, data, { id }) as DocAvecId<T>;
 }
 
+/** Là où la somme des versions repart de zéro. */
+export const TOUR_VERSIONS = 2 ** 32;
+
 /**
  * La marque d'une liste entière : après une sauvegarde restaurée, autant de documents n'ont plus les
  * mêmes versions. Ramenée sous 2³² à chaque pas : au-delà de 5 000 documents, la somme ne serait plus exacte.
  */
 export const sommeVersions = (docs: readonly Pick<DocumentBrut, 'version'>[]): number =>
-  docs.reduce((somme, { version = 0 }) => (somme + version) % 2 ** 32, 0);
+  docs.reduce((somme, { version = 0 }) => (somme + version) % TOUR_VERSIONS, 0);
 
 /** Les documents qui existent, tels que les écrans les lisent. */
 export function enFiches<T>(docs: readonly DocumentBrut[]): DocAvecId<T>[] {
