@@ -169,6 +169,7 @@ describe('FluxTempsReel', () => {
       await couper();
       // « a » a été supprimé pendant la coupure.
       emettre('suite', { total: 1, somme: 4, docs: [doc('b', 4)] });
+      expect(flux.arrivee()).toBeNull();
       await passer(0);
       expect(appel.mock.lastCall![1]).toEqual({ flux: 'f2', ab: 'a1', parts: true, ...MEMBRES });
       emettre('suite', { neuve: true, total: 2, somme: 4, docs: [doc('b', 4)] });
@@ -176,6 +177,24 @@ describe('FluxTempsReel', () => {
       expect(appel.mock.lastCall![1]).toEqual({ flux: 'f2', ab: 'a1', ...MEMBRES });
       emettre('snap', { docs: [doc('b', 4)] });
       expect(ids()).toEqual(['b']);
+    });
+
+    it('une copie lue trop tard épargne pourtant ce qu’elle sait', async () => {
+      const lente = new Promise<DocumentBrut[]>((finir) => {
+        setTimeout(() => finir([doc('a', 3), doc('b', 7), doc('c', 5)]), 2_000);
+      });
+      flux.abonner(MEMBRES, sur, err, lente);
+      emettre('pret', { flux: 'f1' });
+      await passer(1_000);
+      expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
+      emettre('part', { neuve: true, total: 4, docs: [doc('a', 3)] });
+      await passer(1_000);
+      emettre('part', { total: 4, docs: [doc('c', 5)] });
+      expect(appel.mock.lastCall![1]).toMatchObject({ depuis: 7, apres: 'b', parts: true });
+      // Déjà en chemin, puis ce qui manquait vraiment.
+      emettre('part', { total: 4, docs: [doc('b', 7)] });
+      emettre('suite', { neuve: false, total: 3, somme: 21, docs: [doc('d', 9)], suppr: ['a'] });
+      expect(ids()).toEqual(['b', 'c', 'd']);
     });
 
     it('chaque part est un signe de vie', async () => {

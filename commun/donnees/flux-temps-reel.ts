@@ -135,6 +135,7 @@ export class FluxTempsReel {
   /** Redemande tout en entier au prochain flux : un autre compte s'ouvre, ou la personne veut du neuf. */
   oublier(): void {
     for (const { liste } of this.ecoutes.values()) liste?.oublier();
+    this.noterArrivee();
   }
 
   /** Ferme pour de bon, avec son propriétaire. */
@@ -191,9 +192,13 @@ export class FluxTempsReel {
 
   private repondu(ab: string): void {
     if (this.rafraichi?.reste.delete(ab) && !this.rafraichi.reste.size) this.rafraichi.finir();
-    this._arrivee.set(partArrivee(this.ecoutes.values()));
+    this.noterArrivee();
     const attendue = [...this.ecoutes.values()].some((abonne) => abonne.attente);
     if (this.id && !attendue) this.veille.noterAvance();
+  }
+
+  private noterArrivee(): void {
+    this._arrivee.set(partArrivee(this.ecoutes.values()));
   }
 
   // — Ouverture et événements —
@@ -247,9 +252,10 @@ export class FluxTempsReel {
     const abonne = this.ecoutes.get(ab);
     if (!abonne?.liste) return;
     abonne.liste.recevoirPart(e);
-    this.attendre(ab, abonne);
+    if (abonne.liste.rattraper()) void this.envoyer(ab);
+    else this.attendre(ab, abonne);
     this.veille.noterAvance();
-    this._arrivee.set(partArrivee(this.ecoutes.values()));
+    this.noterArrivee();
   }
 
   private surSuite(e: Evenement): void {
@@ -299,6 +305,7 @@ export class FluxTempsReel {
     if (!abonne || !flux) return;
     const actuel = () => this.ecoutes.get(ab) === abonne;
     abonne.liste?.attendre();
+    this.noterArrivee();
     this.attendre(ab, abonne);
     const copie = abonne.liste?.retrouver();
     if (copie) {

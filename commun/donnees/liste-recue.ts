@@ -2,7 +2,7 @@ import { sommeVersions, type DocumentBrut } from '@commun/regles/documents';
 import { derniereVersion, estRangee, fusionner, ranger } from './documents-suivis';
 import type { Evenement } from './protocole-flux';
 
-/** Une copie qui tarde davantage fait perdre plus de temps qu'elle n'en gagne. */
+/** La première demande n'attend pas davantage la copie : sur un appareil occupé, elle vient ensuite. */
 const COPIE_MS = 1_000;
 
 /** Ce que l'appareil a gardé d'une liste, et qu'il est en train de lire. */
@@ -29,6 +29,8 @@ export class ListeRecue {
   total = 0;
   /** Celle de l'appareil, attendue avant la première demande. */
   private copie: CopieListe | undefined;
+  /** La même, lue après. */
+  private tardive: DocumentBrut[] | undefined;
 
   constructor(copie?: CopieListe) {
     this.copie = copie;
@@ -45,10 +47,8 @@ export class ListeRecue {
   }
 
   oublier(): void {
-    this.entiere = this.connus = null;
-    this.copie = undefined;
-    this.dernier = undefined;
-    this.total = 0;
+    this.vider();
+    this.copie = this.tardive = undefined;
   }
 
   /** Le flux va être interrogé : ce qu'on avait attend d'être complété. */
@@ -61,14 +61,39 @@ export class ListeRecue {
   /** Lit ce que l'appareil en avait gardé, s'il reste à lire. */
   retrouver(): Promise<void> | undefined {
     const { copie } = this;
-    return (
-      copie &&
-      lireCopie(copie).then((connus) => {
+    if (!copie) return undefined;
+    return new Promise((finir) => {
+      let tard = false;
+      const minuteur = setTimeout(() => {
+        tard = true;
+        finir();
+      }, COPIE_MS);
+      void copie.then((lue) => {
+        clearTimeout(minuteur);
         // Oubliée pendant qu'elle se lisait, elle ne sert plus.
-        if (this.copie === copie) this.connus ??= connus;
-        this.copie = undefined;
-      })
-    );
+        if (this.copie === copie) {
+          this.copie = undefined;
+          const rangee = lue && !estRangee(lue) ? ranger(lue) : lue;
+          if (tard) this.tardive = rangee;
+          else this.connus ??= rangee ?? null;
+        }
+        finir();
+      });
+    });
+  }
+
+  /**
+   * Vrai quand la copie, lue trop tard pour la première demande, en sait plus que les parts déjà venues :
+   * il n'en manque que la suite, à redemander.
+   */
+  rattraper(): boolean {
+    const { tardive = [], dernier } = this;
+    this.tardive = undefined;
+    const version = derniereVersion(tardive);
+    if (this.entiere || !dernier || version <= (dernier.version ?? 0)) return false;
+    this.connus = fusionner(tardive, this.connus ?? [], []);
+    this.dernier = tardive.find((doc) => doc.version === version);
+    return true;
   }
 
   /** Ce que le serveur doit savoir pour n'envoyer que la suite. */
@@ -110,7 +135,7 @@ export class ListeRecue {
   }
 
   private ajouter(docs: DocumentBrut[], neuve = false, suppr: string[] = []): DocumentBrut[] {
-    if (neuve) this.oublier();
+    if (neuve) this.vider();
     this.neuve ||= neuve;
     this.commencee = true;
     const liste = fusionner(this.entiere ?? this.connus ?? [], docs, suppr);
@@ -118,10 +143,16 @@ export class ListeRecue {
     return (this.connus = liste);
   }
 
+  private vider(): void {
+    this.entiere = this.connus = null;
+    this.dernier = undefined;
+    this.total = 0;
+  }
+
   private finir(liste: DocumentBrut[]): void {
     this.entiere = liste;
     this.connus = null;
-    this.dernier = undefined;
+    this.dernier = this.copie = this.tardive = undefined;
   }
 }
 
@@ -136,16 +167,4 @@ export function partArrivee(ecoutes: Iterable<{ liste: ListeRecue | null }>): nu
   const somme = (nombres: number[]) => nombres.reduce((a, b) => a + b, 0);
   const recus = somme(longues.map((liste) => Math.min(liste.recus, liste.total)));
   return Math.floor((100 * recus) / somme(longues.map((liste) => liste.total)));
-}
-
-/** Rangée par id ; `null` quand il n'y en a pas, ou qu'elle tarde. */
-async function lireCopie(copie: CopieListe): Promise<DocumentBrut[] | null> {
-  let minuteur: ReturnType<typeof setTimeout> | undefined;
-  const tard = new Promise<undefined>((finir) => {
-    minuteur = setTimeout(() => finir(undefined), COPIE_MS);
-  });
-  const lue = await Promise.race([copie, tard]);
-  clearTimeout(minuteur);
-  if (!lue) return null;
-  return estRangee(lue) ? lue : ranger(lue);
 }
