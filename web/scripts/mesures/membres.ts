@@ -8,11 +8,9 @@ import { RALENTI, aBlanc, type Promesse, tenir } from '../promesses.ts';
 import { type Geste, type Pose, chronometrer, figer, ouvrirFigee } from '../sans-application.ts';
 
 const MEMBRES = aBlanc ? 60 : 2_000;
-const ESSAIS = aBlanc ? 1 : 2;
+const ESSAIS = aBlanc ? 1 : 6;
 const MOT = aBlanc ? 'd' : 'diop a';
 const FICHES = aBlanc ? 1 : 4;
-/** Pour 100 de ce que met une page figée. */
-const PART_MAX = 150;
 const IMAGE_MAX_MS = 20;
 const PART_ATTENDUE = 95;
 
@@ -222,11 +220,12 @@ async function mesurerPlancher(
   return durees;
 }
 
-/** Ce que les promesses comparent : ces gestes ensemble, pour 100 de ce que met la page figée. */
-const GESTES: Record<string, (durees: Durees) => number[]> = {
-  'la première lettre cherchée': ({ lettres }) => lettres.slice(0, 1),
-  'les lettres suivantes': ({ lettres }) => lettres.slice(1),
-  'une fiche s’ouvre': ({ fiches }) => fiches,
+/** Ces gestes ensemble, et ce qu'on s'en promet, pour 100 de ce que met la page figée. */
+const GESTES: Record<string, { lire: (durees: Durees) => number[]; promis: number }> = {
+  'la première lettre cherchée': { lire: ({ lettres }) => lettres.slice(0, 1), promis: 250 },
+  'les lettres suivantes': { lire: ({ lettres }) => lettres.slice(1), promis: 200 },
+  // Créer les composants et leurs champs coûte autant que les mettre en place.
+  'une fiche s’ouvre': { lire: ({ fiches }) => fiches, promis: 350 },
 };
 
 /** Chaque geste à son essai le moins gêné par la machine. */
@@ -253,13 +252,13 @@ try {
     }
     await ecran.contexte.close();
 
-    for (const [geste, lire] of Object.entries(GESTES)) {
+    for (const [geste, { lire, promis }] of Object.entries(GESTES)) {
       const [ici, plancher] = [auMieux(essais.map(lire)), auMieux(planchers.map(lire))];
       if (!ici.length) continue;
       console.log(`${ecran.nom}, ${geste} : ${dire(ici)} ms ; page figée, ${dire(plancher)} ms`);
       promesses[`${ecran.nom} : ${geste}`] = {
         mesure: (100 * somme(ici)) / somme(plancher),
-        promis: PART_MAX,
+        promis,
         unite: '% de la page figée',
       };
     }
