@@ -61,6 +61,19 @@ it('payé par carte, un mois remplace sa demande par lien, qui n’est pas dite 
   expect(statuts(wave, idDe(url))).toEqual(['remplace', 'paye']);
 });
 
+it('le compte Wave fermé entre deux essais, le second dit de choisir un autre moyen', async () => {
+  await p.ouvert(['Mai']);
+  const data = { waves: [] };
+  banc.serveur.magasin.ecrire([
+    { collection: 'comptesEncaissement', id: groupeId, type: 'update', data },
+  ]);
+  const { statut, corps } = await p.cotiser(['Mai']);
+  expect([statut, corps['erreur']]).toEqual([
+    409,
+    'Votre groupe n’a plus de compte pour ce moyen.',
+  ]);
+});
+
 it('une preuve retient ses mois', async () => {
   await p.joindre(await p.ouvert(['Mai', 'Juin']));
   const { statut, corps } = await p.cotiser(['Juin', 'Juillet']);
@@ -72,6 +85,8 @@ it('deux dons égaux sont deux dons ; une réponse perdue n’en fait qu’un, t
   const premier = (await donner({ envoiId })).corps['paiementId'];
   expect((await donner({ envoiId })).corps['paiementId']).toBe(premier);
   expect((await donner({ envoiId: 'un-autre-don' })).corps['paiementId']).not.toBe(premier);
+  await p.joindre(String(premier));
+  expect((await donner({ envoiId })).corps['paiementId']).not.toBe(premier);
   await p.decider('admin', 'refuser', String(premier));
   const suivant = String((await donner({ envoiId })).corps['paiementId']);
   expect([suivant === premier, ...statuts(suivant)]).toEqual([false, 'en_attente']);

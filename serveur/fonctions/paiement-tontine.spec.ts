@@ -88,6 +88,11 @@ it('le même mois versé dans une autre tontine ne touche pas ce paiement, même
   expect(p.paiement(id)?.statut).toBe('en_attente');
 });
 
+it('une réponse perdue, un second toucher : un seul paiement', async () => {
+  const premier = await ouvrir('wave-lien');
+  expect(await ouvrir('wave-lien', MOIS.toReversed())).toEqual(premier);
+});
+
 it('payée par carte, un mois déjà versé n’empêche pas l’autre', async () => {
   const { url } = await ouvrir('carte');
   await verser(MOIS[0]!);

@@ -137,11 +137,11 @@ function ouvrir(
     }
     const maintenant = new Date(horloge.maintenant());
     const objet = { ...decrire({ uid: qui.uid, groupe, maintenant }), groupeId, moyen };
+    const { fournisseur, attente, compte, om } = destination(appel, groupe, objet);
+    if (attente && !compte && !om) throw refuser('Votre groupe n’a plus de compte pour ce moyen.');
     const envoiId = texte(corps, 'envoiId');
     const deja = quiAttend(magasin, qui.uid, objet, envoiId);
     if (deja) return retrouver(appel, groupe, deja);
-    const { fournisseur, attente, compte, om } = destination(appel, groupe, objet);
-    if (attente && !compte && !om) throw refuser('Votre groupe n’a plus de compte pour ce moyen.');
     const id = idAleatoire();
     const data = {
       ...objet,
@@ -164,7 +164,7 @@ type Demande = Objet & Pick<PaiementGarde, 'groupeId' | 'moyen'>;
 /**
  * Le paiement qui attend déjà pour la même chose : le membre le retrouve. Deux versements pour un
  * événement se ressemblent sans être le même : la clé de l'envoi les distingue. Celui dont
- * l'argent est en route retient ses mois.
+ * l'argent est en route ne se paie pas une seconde fois, et retient ses mois.
  */
 function quiAttend(
   magasin: Appel['magasin'],
@@ -180,6 +180,7 @@ function quiAttend(
   }
   const sien = enAttente.find(
     (p) =>
+      !retient(p) &&
       p.moyen === demande.moyen &&
       p.montant === demande.montant &&
       (demande.type === 'evenement'
