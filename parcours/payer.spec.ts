@@ -41,7 +41,6 @@ test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, pu
   await expect(paiementEnCours(page)).toContainText('Avril et mai 2026');
 
   await page.goto('/m/accueil');
-  await bouton(page, 'Plus tard').click();
   const [encore] = await Promise.all([
     page.waitForEvent('popup'),
     bouton(paiementEnCours(page), 'Rouvrir Wave').click(),

@@ -204,6 +204,35 @@ it('rappelle le dernier paiement sans preuve des visites d’avant, une seule fo
   expect(montrer(anciens)).toBe('');
 });
 
+it('ne couvre pas la page qui montre déjà ce paiement ; ailleurs, le rappelle s’il reste à prouver', () => {
+  const p: Paiement = { id, type: 'cotisation', statut: 'en_attente', fournisseur: 'wave-lien' };
+  const [ici, dAilleurs] = [
+    { ...p, groupeId: 'g', montant: 1000 },
+    { ...p, groupeId: 'autre', id: 'autre', montant: 2000 },
+  ];
+  const commence = { ...ici, id: 'commence', montant: 3000, creeLe: { __ts: 9 } };
+  const [docs, erreur] = [signal<Paiement[]>([]), signal(null)];
+  const client = { session: () => ({ uid: 'moi' }), ecouterSelon: () => ({ docs, erreur }) };
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: client }] });
+  const visite = (...listes: Paiement[][]) => {
+    const ecran = TestBed.createComponent(RappelPreuve);
+    return listes.map((liste, n) => {
+      docs.set(liste);
+      // Il quitte l'accueil à la fin.
+      ecran.componentRef.setInput('montres', n < listes.length - 1 ? 'g' : null);
+      ecran.detectChanges();
+      return /\d 000/.exec(new EcranMonte(ecran).dit())?.[0] ?? '';
+    });
+  };
+  expect(visite([ici], [ici, commence], [ici, commence])).toEqual(['', '', '1 000']);
+  expect(visite([ici], [{ ...ici, preuve: { le: 1 } }], [{ ...ici, preuve: { le: 1 } }])).toEqual([
+    '',
+    '',
+    '',
+  ]);
+  expect(visite([ici, dAilleurs], [ici])).toEqual(['2 000', '']);
+});
+
 it('ne rappelle pas un paiement commencé pendant la visite, même si l’heure du téléphone avance', () => {
   const p: Paiement = { id, type: 'cotisation', statut: 'en_attente', fournisseur: 'wave-lien' };
   const [docs, erreur] = [signal<Paiement[]>([]), signal(null)];

@@ -80,6 +80,8 @@ export class RappelPreuve {
   /** De qui l'on suit les paiements : le membre connecté. */
   readonly pour = input<'membre'>('membre');
   readonly actif = input(true);
+  /** Le groupe dont la page montre déjà les cotisations en cours, avec de quoi les finir. */
+  readonly montres = input<string | null>(null);
 
   private readonly k = inject(ClientDonnees);
   private readonly suivis = inject(PaiementsSuivis);
@@ -96,17 +98,25 @@ export class RappelPreuve {
   });
 
   /**
-   * Choisi une fois pour toutes dans la première réponse : un paiement commencé depuis a déjà son bloc, et
-   * l'heure du téléphone ne dirait pas lequel c'est.
+   * Ceux de la première réponse : un paiement commencé depuis a déjà son bloc, et l'heure du téléphone ne
+   * dirait pas lequel c'est.
    */
-  private readonly courant = linkedSignal<readonly Paiement[] | undefined, string | null>({
+  private readonly anciens = linkedSignal<readonly Paiement[] | undefined, string[] | undefined>({
     source: () => (estConnue(this.enAttente) ? this.enAttente.docs() : undefined),
     computation: (paiements, avant) =>
-      avant?.source ? avant.value : this.dernierSansPreuve(dejaLa(paiements)),
+      avant?.value ?? paiements?.map(({ id }) => id).filter((id) => id !== this.suivis.neuf()?.id),
+  });
+  private readonly nonMontres = computed(() =>
+    dejaLa(this.enAttente.docs()).filter(({ groupeId }) => groupeId !== this.montres()),
+  );
+  /** Choisi une fois pour toutes, dès que la page ne le montre pas elle-même. */
+  private readonly courant = linkedSignal<string | undefined, string | undefined>({
+    source: () => this.dernierSansPreuve(this.anciens()),
+    computation: (id, avant) => avant?.value ?? id,
   });
   protected readonly affiche = computed(() => {
     const courant = this.courant();
-    return this.ferme() ? undefined : this.enAttente.docs()?.find(({ id }) => id === courant);
+    return this.ferme() ? undefined : this.nonMontres().find(({ id }) => id === courant);
   });
 
   protected readonly preuve = preuveLe;
@@ -118,11 +128,11 @@ export class RappelPreuve {
     return ms ? `${jourEtMois(date)} ${date.getFullYear()} à ${heureCourte(date)}` : '';
   }
 
-  private dernierSansPreuve(paiements: readonly Paiement[]): string | null {
+  private dernierSansPreuve(anciens: readonly string[] = []): string | undefined {
     const cree = (p: Paiement) => msHorodatage(p.creeLe);
-    const candidats = paiements.filter(
-      (p) => cotisationEnLigneEnAttente(p) && !preuveLe(p) && p.id !== this.suivis.neuf()?.id,
+    const candidats = this.nonMontres().filter(
+      (p) => anciens.includes(p.id) && cotisationEnLigneEnAttente(p) && !preuveLe(p),
     );
-    return candidats.sort((a, b) => cree(b) - cree(a))[0]?.id ?? null;
+    return candidats.sort((a, b) => cree(b) - cree(a))[0]?.id;
   }
 }

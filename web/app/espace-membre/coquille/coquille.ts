@@ -44,6 +44,9 @@ const ONGLETS: readonly Onglet[] = [
   { lien: 'menu', nom: 'Menu', court: 'Menu', icone: 'menu-points' },
 ];
 
+/** Celles qui montrent au membre ses cotisations en cours de paiement. */
+const PAGES_EN_COURS = ['accueil', 'cotisations', 'paiements'];
+
 /** L'espace d'un membre : son état, sa navigation, et ce qui peut s'ouvrir par-dessus toutes ses pages. */
 @Component({
   selector: 'w-coquille-membre',
@@ -98,6 +101,8 @@ export class Coquille {
   protected readonly ouvert = computed(() =>
     this.e.retour()?.libelle === 'Menu' ? 'menu' : this.e.page(),
   );
+
+  protected readonly enCours = computed(() => PAGES_EN_COURS.includes(this.e.page()));
 
   private readonly desactive = computed(() => this.e.membre()?.actif === false);
   protected readonly fige = computed(

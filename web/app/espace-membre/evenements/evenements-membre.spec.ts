@@ -145,6 +145,29 @@ describe('payer sa part', () => {
     expect(ecran.bouton('Payer')).toBeUndefined();
   });
 
+  it('la réponse perdue, un autre montant : demande d’abord si le premier est payé', async () => {
+    tenu.serveur.reponses['paiement'] = () => [503, {}];
+    ouvrir();
+    ecran.toucher('Cotiser');
+    ecran.toucher('Payer');
+    await vi.waitUntil(() => {
+      monte.detectChanges();
+      return ecran.textes('[role=alert]').length;
+    });
+    const lien = { statut: 'en_attente', fournisseur: 'om-lien', moyen: 'om-lien' };
+    const perdu = { id: 'paiement01234', type: 'evenement', evenementId: 'a', montant: 10_000 };
+    tenu.repondre('paiements', [{ ...perdu, ...lien }], 'en_attente');
+    monte.detectChanges();
+    const envois = () => paiements().filter(({ corps }) => corps['action'] === 'evenement').length;
+    taper('2500');
+    ecran.toucher('Payer');
+    monte.detectChanges();
+    expect([envois(), ecran.textes('.payer h3')[0]]).toEqual([
+      1,
+      expect.stringMatching(/^Avez-vous payé ces 10.000.FCFA \?$/),
+    ]);
+  });
+
   it('une réponse qui arrive une fois le volet fermé ne casse rien', async () => {
     let repondre: (r: [number, unknown]) => void = () => undefined;
     tenu.serveur.reponses['paiement'] = () => new Promise((fini) => (repondre = fini));
@@ -155,6 +178,19 @@ describe('payer sa part', () => {
     monte.destroy();
     repondre([200, { attente: true, paiementId: 'p1', montant: 10_000, om: { numero: '77 0' } }]);
     await new Promise((fini) => setTimeout(fini));
+  });
+
+  it('ses paiements en cours refusés, ne propose pas de lui-même de payer', () => {
+    tenu.ouvrir({}, EN_LIGNE);
+    monte = TestBed.createComponent(VoletEvenementMembre);
+    monte.componentRef.setInput('id', 'a');
+    monte.componentRef.setInput('cotiser', true);
+    ecran = new EcranMonte(monte);
+    monte.detectChanges();
+    tenu.repondre('evenements', [evt('a', '2026-06-20')]);
+    tenu.refuser('paiements');
+    monte.detectChanges();
+    expect([ecran.bouton('Payer'), !!ecran.bouton('Cotiser')]).toEqual([undefined, true]);
   });
 
   it('s’ouvre de lui-même sur le paiement, une seule fois, quand l’événement arrive', () => {

@@ -17,6 +17,7 @@ import {
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
+import { estConnue } from '@commun/donnees/listes-suivies';
 import { Signataires } from '@commun/donnees/signataires';
 import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { Montant } from '@commun/kit/directives/montant';
@@ -33,6 +34,7 @@ import {
   evenementNonPasse,
   moyensEnLigne,
 } from '@commun/regles/argent/moyens-paiement';
+import type { Paiement } from '@commun/regles/enregistrements';
 import { versementsDuMembre } from '@commun/regles/evenements/evenements';
 import { jourEnToutesLettres, jourEtMois, jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
@@ -120,7 +122,7 @@ export class VoletEvenementMembre {
   private readonly ouvert = signal(false);
   /** Tout se referme si payer devient impossible. */
   protected readonly veutPayer = computed(() => this.ouvert() && !this.raison());
-  /** Ceux qu'il avait laissés sans capture en venant payer : on lui demande une fois s'il les a faits. */
+  /** Ceux qu'il a laissés sans capture avant d'en payer un autre : on lui demande une fois s'il les a faits. */
   private readonly laisses = signal<readonly string[]>([]);
   private readonly dits = new Set<string>();
   protected readonly laisse = computed(() =>
@@ -151,8 +153,8 @@ export class VoletEvenementMembre {
   constructor() {
     // Une seule fois : refermé, il ne se rouvre pas de lui-même.
     const seul = effect(() => {
-      const attente = this.e.listes.paiementsEnAttente.docs();
-      if (!this.cotiser() || !this.v() || !attente || this.raison() || this.e.horsLigne()) return;
+      const connus = estConnue(this.e.listes.paiementsEnAttente);
+      if (!this.cotiser() || !this.v() || !connus || this.raison() || this.e.horsLigne()) return;
       // Ce qui est déjà en cours ne se propose pas une seconde fois.
       if (!this.enCours()) untracked(() => this.ouvrirForm());
       seul.destroy();
@@ -164,10 +166,18 @@ export class VoletEvenementMembre {
     if (!vue) return;
     this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
-    const siens = this.suivis.enAttente().filter(({ evenementId }) => evenementId === this.id());
-    this.laisses.set(siens.map(({ id }) => id).filter((id) => !this.dits.has(id)));
+    this.demanderSiPayes();
     this.ouvert.set(true);
     this.mettreFocus(this.champ);
+  }
+
+  /** Faux quand il n'en a laissé aucun, `sauf` ceux que la même demande retrouve. */
+  private demanderSiPayes(sauf: (p: Paiement) => boolean = () => false): boolean {
+    const siens = this.suivis
+      .enAttente()
+      .filter((p) => p.evenementId === this.id() && !p.preuve && !this.dits.has(p.id) && !sauf(p));
+    this.laisses.set(siens.map(({ id }) => id));
+    return siens.length > 0;
   }
 
   /** Jamais payé, il s'en va : un responsable ne le cherche plus dans ses comptes. */
@@ -214,6 +224,8 @@ export class VoletEvenementMembre {
       this.mettreFocus(this.champ);
       return;
     }
+    // La réponse du précédent a pu se perdre, et son montant changer depuis.
+    if (this.demanderSiPayes((p) => p.montant === montant && p.moyen === moyen)) return;
     const demande = { groupeId: this.e.groupeId, evenementId, montant, moyen };
     // La suite se passe dans le bloc du paiement en cours.
     const attendu = await this.paiement.payer('evenement', demande);
