@@ -10,13 +10,10 @@ import {
   output,
 } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { chiffresDeSomme as chiffres, formatNombre } from '@commun/regles/argent/montants';
 
 /** Le temps que le volet soit en place. */
 const ARRIVEE_MS = 260;
-
-/** Collés d'un relevé, « 5 000,00 » et « 5000.00 » font cinq mille ; « 5.000 » aussi. */
-const chiffres = (texte: string): string => texte.replace(/[.,]\d{1,2}\D*$/, '').replace(/\D/g, '');
 
 /**
  * Le champ d'une somme : seuls ses chiffres comptent, et ils se groupent pendant la saisie.

@@ -7,6 +7,10 @@ export function lireMontant(valeur: unknown): number {
   return Number.isFinite(nombre) ? nombre : 0;
 }
 
+/** Ceux d'une somme tapée, ou collée d'un relevé : « 5 000,00 » et « 5.000 » font tous deux cinq mille. */
+export const chiffresDeSomme = (texte: string): string =>
+  texte.replace(/[.,]\d{1,2}\D*$/, '').replace(/\D/g, '');
+
 /** « 1 234 567,89 », avec des espaces insécables. */
 export function formatNombre(valeur: unknown): string {
   const nombre = lireMontant(valeur);

@@ -1,4 +1,5 @@
 // Ce que les champs d'un formulaire gardent de ce qui est tapé.
+import { chiffresDeSomme } from '../argent/montants.ts';
 import { sansSignesInterdits } from '../personnes/colonnes-import.ts';
 
 /** Sans les signes qui ouvriraient une balise, ni blancs aux bouts. */
@@ -8,5 +9,5 @@ export function nettoyerSaisie(valeur?: string | null): string {
 
 /** « 12 500 FCFA » vaut 12 500 ; 0 sans chiffre. */
 export function entierDe(valeur?: string | number | null): number {
-  return Number(String(valeur ?? '').replace(/\D/g, ''));
+  return Number(chiffresDeSomme(String(valeur ?? '')));
 }

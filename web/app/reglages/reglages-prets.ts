@@ -3,7 +3,7 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { Icone } from '@commun/kit/icone';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { chiffresDeSomme, formatNombre } from '@commun/regles/argent/montants';
 import type { DonneesDe } from '@commun/regles/collections';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import {
@@ -70,7 +70,7 @@ export class ReglagesPrets {
   }
 
   protected majMontant(champ: HTMLInputElement): void {
-    const montantMax = Number(champ.value.replace(/\D/g, '').slice(0, 9));
+    const montantMax = Number(chiffresDeSomme(champ.value).slice(0, 9));
     champ.value = montantMax ? formatNombre(montantMax) : '';
     void this.maj({ montantMax });
   }
