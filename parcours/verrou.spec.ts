@@ -396,6 +396,29 @@ async function reentrer(serveur: ServeurEssai, page: Page): Promise<void> {
   await attendreEspace(page);
 }
 
+const porteLeVerrou = (adresse: string) => {
+  const { pathname } = new URL(adresse);
+  const code = /\/chunk-[\w-]+\.js$/.test(pathname) && readFileSync(`dist${pathname}`, 'utf8');
+  return !!code && code.includes('w-ecran-verrou');
+};
+
+test('le réseau perdu dès le premier écran, l’application se ferme et se rouvre pourtant', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere');
+  await choisirCode(page);
+  const venu = page.waitForEvent('requestfinished', (demande) => porteLeVerrou(demande.url()));
+  await page.reload();
+  await attendreEspace(page);
+  await venu;
+  await page.context().setOffline(true);
+  await attendre15Minutes(serveur, page);
+  await page.keyboard.type('2580');
+  await expect(verrou(page)).toHaveCount(0);
+  await expect(page.getByText('Pas de connexion')).toBeVisible();
+});
+
 test('sans le code de son écran, le verrou garde la page cachée et propose de recharger', async ({
   page,
   serveur,
@@ -403,12 +426,9 @@ test('sans le code de son écran, le verrou garde la page cachée et propose de 
   await serveur.connecter(page, 'tresoriere');
   await choisirCode(page);
   await page.evaluate(() => sessionStorage.removeItem('wonsara_onglet'));
-  await page.route(/\/chunk-[\w-]+\.js/, (route) => {
-    const fichier = new URL(route.request().url()).pathname;
-    return readFileSync(`dist${fichier}`, 'utf8').includes('w-ecran-verrou')
-      ? route.abort()
-      : route.continue();
-  });
+  await page.route(/\/chunk-[\w-]+\.js/, (route) =>
+    porteLeVerrou(route.request().url()) ? route.abort() : route.continue(),
+  );
   await page.reload();
   const message = page.getByRole('alert');
   await expect(message).toContainText("Un élément de l'application n'a pas pu se charger.");

@@ -71,6 +71,9 @@ export class Racine {
     inject(Animations);
     this.tenirReglages();
     inject(NavigationRetour).brancher();
+    // Le réseau perdu, l'application doit encore se fermer, et se rouvrir.
+    const connectee = () => this.ouverte() && this.k.connecte();
+    codeVenu(() => import('./verrou/couche-verrou'), connectee);
     this.rouvrirAuRetourDuReseau();
     // L'écran d'avant est encore dessous : le clavier ne doit pas y rester.
     effect(() => this.reessai()?.nativeElement.focus());
