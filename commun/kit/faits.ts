@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 
 /**
  * Une ligne de faits séparés par des points, « Cotisation · Mars · Wave ». Quand elle passe à la
- * ligne, le point qui s'y trouve s'efface :
+ * ligne, le point qui s'y trouve s'efface. Un contenu se pose devant le premier fait :
  *
  *   <small [wFaits]="detail(l)"></small>
  *
@@ -10,13 +10,10 @@ import { Component, computed, input } from '@angular/core';
  */
 @Component({
   selector: '[wFaits]',
-  template: `@for (fait of faits(); track $index) {
-    @if ($first) {
-      <span>{{ fait }}</span>
-    } @else {
+  template: `<span><ng-content />{{ faits()[0] }}</span>
+    @for (fait of faits().slice(1); track $index) {
       <span><i> · </i>{{ fait }}</span>
-    }
-  }`,
+    }`,
   // Un écran peut déjà poser ses <small> en bloc : le début des lignes y serait coupé.
   host: { class: 'w-fil', '[style.display]': '"flex"' },
 })

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { Montant } from '@commun/kit/directives/montant';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
@@ -25,7 +26,7 @@ import { MesInformations } from './mes-informations';
 @Component({
   selector: 'w-profil',
   imports: [
-    ...[Appareils, DemanderMontant, EnteteMembre, Icone, MesInformations, MonMdp, Montant],
+    ...[Appareils, DemanderMontant, EnteteMembre, Faits, Icone, MesInformations, MonMdp, Montant],
     ...[Suivi, SuppressionCompte],
   ],
   templateUrl: './profil.html',

@@ -13,6 +13,7 @@ import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Choix } from '@commun/kit/directives/choix';
 import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -44,7 +45,7 @@ const SUIVANTS = 60;
  */
 @Component({
   selector: 'w-envois',
-  imports: [Boites, Cascade, Choix, EnFinDePage, Icone, SuiteListe, Suivi],
+  imports: [Boites, Cascade, Choix, EnFinDePage, Faits, Icone, SuiteListe, Suivi],
   templateUrl: './envois.html',
   styleUrl: './envois.css',
   providers: [Dialogues, SuppressionEnvois],

@@ -79,11 +79,9 @@ export class ListePaiements {
     inject(DestroyRef).onDestroy(() => clearTimeout(minuteur));
   }
 
-  /** « Cotisation mars · 8 mars · » : un point ne commence jamais une ligne. */
-  protected faits(paiement: Paiement): string {
+  protected faits(paiement: Paiement): string[] {
     const jour = this.captures() && jourDuPaiement(paiement).replace(' ', '\u00a0');
-    const faits = [libellePaiement(paiement), jour].filter(Boolean).join('\u00a0· ');
-    return paiement.preuve ? faits : `${faits}\u00a0·`;
+    return [libellePaiement(paiement), ...(jour ? [jour] : [])];
   }
 
   protected surAppui({ target }: Event): void {
