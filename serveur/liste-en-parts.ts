@@ -75,6 +75,7 @@ export class ListeEnParts {
     const data = `${tete.slice(0, -1)},"docs":[${docs.join(',')}]}`;
     return [this.finie ? 'suite' : 'part', data];
   }
+
   /** De quoi vérifier que rien ne manque, et ce que l'application doit oublier. */
   #marqueFinale() {
     const suppr = this.neuve ? [] : this.#magasin.retires(this.#spec, this.#depuis);

@@ -335,13 +335,16 @@ describe('FluxTempsReel', () => {
 
   it('actualise : attend chaque écoute, mais pas plus de 8 s', async () => {
     await pret();
+    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [doc('a', 4)] });
     const frais = vi.fn();
     void flux.actualiser().then(frais);
     await passer(0);
     FausseSource.derniere.emettre('pret', { flux: 'f2' });
     await passer(0);
     expect(frais).not.toHaveBeenCalled();
-    FausseSource.derniere.emettre('snap', { ab: 'a1', docs: [] });
+    // Une grande liste ne se télécharge pas de nouveau à chaque fois.
+    expect(appel.mock.lastCall![1]).toMatchObject({ depuis: 4 });
+    FausseSource.derniere.emettre('suite', { ab: 'a1', docs: [], total: 1, somme: 4 });
     await passer(0);
     expect(frais).toHaveBeenLastCalledWith(true);
 

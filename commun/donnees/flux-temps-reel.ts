@@ -132,7 +132,7 @@ export class FluxTempsReel {
     for (const abonne of this.ecoutes.values()) cesserAttente(abonne);
   }
 
-  /** Redemande tout en entier au prochain flux : un autre compte s'ouvre, ou la personne veut du neuf. */
+  /** Redemande tout en entier au prochain flux : un autre compte s'ouvre. */
   oublier(): void {
     for (const { liste } of this.ecoutes.values()) liste?.oublier();
     this.noterArrivee();
@@ -157,7 +157,7 @@ export class FluxTempsReel {
   }
 
   /**
-   * Redemande une réponse entière à toutes les écoutes ; se résout quand elles ont répondu (vrai),
+   * Redemande une réponse à toutes les écoutes ; se résout quand elles ont répondu (vrai),
    * ou après 8 s (faux).
    */
   actualiser(): Promise<boolean> {
@@ -173,8 +173,7 @@ export class FluxTempsReel {
       const rafraichi = { reste: new Set(this.ecoutes.keys()), finir };
       this.rafraichi = rafraichi;
       this.essais = 0;
-      // Ce qui arrive encore est déjà neuf : le jeter ferait tout reprendre à qui s'impatiente.
-      for (const { liste } of this.ecoutes.values()) if (!liste?.enRoute) liste?.oublier();
+      // Ce qui est connu reste : le serveur en donne la suite, avec de quoi vérifier que rien ne manque.
       void this.verifier();
     });
   }
