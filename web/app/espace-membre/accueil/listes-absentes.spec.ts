@@ -5,6 +5,7 @@ import { CarteMessages } from './carte-messages';
 import { MaCarte } from '../carte/ma-carte';
 import { MesCotisations } from '../cotisations/mes-cotisations';
 import { Profil } from '../profil/profil';
+import { MesEvenements } from '../evenements/mes-evenements';
 import { TontineMembre } from '../tontine/tontine-membre';
 import { CommissionsMembre } from '../commissions/commissions-membre';
 import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
@@ -32,7 +33,9 @@ it.each<{ ecran: Type<unknown>; liste: string }>([
 it.each<{ ecran: Type<unknown>; liste: string }>([
   { ecran: Profil, liste: 'evenements' },
   { ecran: MesCotisations, liste: 'paiements' },
+  { ecran: MesEvenements, liste: 'paiements' },
   { ecran: TontineMembre, liste: 'cotisations' },
+  { ecran: TontineMembre, liste: 'paiements' },
 ])('$ecran.name, sans $liste : le reste se montre, et ce qui manque se redemande', (cas) => {
   tenu.ouvrir({}, { type: 'tontine' });
   const monte = TestBed.createComponent(cas.ecran);

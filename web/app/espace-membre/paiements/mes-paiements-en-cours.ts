@@ -1,5 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { dejaLa } from '@commun/donnees/listes-suivies';
+import { evenementNonPasse, moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
@@ -29,9 +31,13 @@ export class MesPaiementsEnCours {
     return type ? { groupeId, type } : { groupeId };
   });
 
-  /** Ses mois ont pu se régler autrement depuis le refus. */
-  protected readonly payable = ({ type, mois = [] }: Paiement): boolean => {
-    if (this.e.lectureSeule()) return false;
+  /** Depuis le refus, ses mois ont pu se régler autrement, ou son événement passer. */
+  protected readonly payable = ({ type, mois = [], evenementId }: Paiement): boolean => {
+    if (this.e.lectureSeule() || !moyensEnLigne(this.e.groupe()).length) return false;
+    if (type === 'evenement') {
+      const evenement = dejaLa(this.e.evenements()).find(({ id }) => id === evenementId);
+      return !!evenement && evenementNonPasse(evenement, this.e.jourIso());
+    }
     const dus = this.e.moisAPayer();
     return type !== 'cotisation' || mois.every((m) => dus.includes(m));
   };

@@ -1,0 +1,34 @@
+import { TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { Champs } from '@commun/regles/documents';
+import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
+import { MesPaiementsEnCours } from './mes-paiements-en-cours';
+
+const EN_LIGNE = { paiementEnLigne: { actif: true, moyens: ['om-lien'] } };
+const A_VENIR = { id: 'a', date: '2026-06-20' };
+
+let tenu: EspaceTenu;
+// Le 10 juin 2026.
+beforeEach(() => void (tenu = new EspaceTenu()));
+afterEach(() => tenu.fermer());
+
+it.each<{ cas: string; evenements: Champs[]; groupe?: Champs; repaye: boolean }>([
+  { cas: 'à venir', evenements: [A_VENIR], repaye: true },
+  { cas: 'passé', evenements: [{ ...A_VENIR, date: '2026-06-09' }], repaye: false },
+  { cas: 'supprimé', evenements: [], repaye: false },
+  { cas: 'sans paiement en ligne', evenements: [A_VENIR], groupe: {}, repaye: false },
+])('un versement refusé, l’événement $cas', ({ evenements, groupe = EN_LIGNE, repaye }) => {
+  tenu.ouvrir({}, groupe);
+  tenu.repondre('evenements', evenements);
+  const monte = TestBed.createComponent(MesPaiementsEnCours);
+  monte.detectChanges();
+  const lien = { groupeId: 'g', fournisseur: 'om-lien', moyen: 'om-lien', montant: 1500 };
+  const p = { id: 'paiement01234', type: 'evenement', evenementId: 'a', ...lien };
+  tenu.repondre('paiements', [{ ...p, statut: 'en_attente' }], 'en_attente');
+  monte.detectChanges();
+  tenu.repondre('paiements', [{ ...p, statut: 'refuse' }], p.id);
+  monte.detectChanges();
+  const ecran = new EcranMonte(monte);
+  expect(ecran.dit()).toContain('Paiement refusé');
+  expect(!!ecran.bouton('Payer')).toBe(repaye);
+});
