@@ -16,6 +16,13 @@ import { Volet } from '@commun/kit/volet';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './ecran.html',
   styles: `
+    /* Comme les coquilles de l'application : la colonne se tient à côté de la page. */
+    @media (min-width: 1025px) {
+      :host > div {
+        display: flex;
+        align-items: flex-start;
+      }
+    }
     .w-colonne > b {
       padding: var(--e3);
       font: 800 26px/1 var(--titre);
