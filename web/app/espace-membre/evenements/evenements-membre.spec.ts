@@ -143,6 +143,9 @@ describe('payer sa part', () => {
       moyen: 'om-lien',
     });
     expect(ecran.bouton('Payer')).toBeUndefined();
+    // La liste de ceux qui attendent n'est pas encore venue.
+    ecran.toucher('Cotiser');
+    expect(ecran.textes('.payer h3')[0]).toMatch(/^Avez-vous payé ces 2.500.FCFA \?$/);
   });
 
   it('la réponse perdue, un autre montant : demande d’abord si le premier est payé', async () => {

@@ -101,6 +101,12 @@ export class PaiementEnCours {
   protected readonly replie = computed(() => !!this.vue()?.attend && this.suivis.replie(this.id()));
   protected readonly ou = computed(() => this.suivis.ouPayer(this.id()));
 
+  /** Le compte Wave, tel que sa page le nomme : le membre vérifie à qui il paie. */
+  protected readonly compte = computed(() => {
+    const { titulaire, numero } = this.ou()?.wave ?? {};
+    return [titulaire, numero?.replaceAll(' ', '\u00a0')].filter(Boolean).join(', ');
+  });
+
   protected readonly adresse = (ou = this.ou()) => (ou ? this.suivis.adresse(ou) : '');
   protected readonly quand = dateHeureCourte;
 

@@ -38,12 +38,23 @@ export class PaiementsSuivis {
       ],
     };
   });
+  private readonly _neuf = linkedSignal<string, Paiement | null>({
+    source: this.uid,
+    computation: () => null,
+  });
+  /** Celui qui vient de s'ouvrir : son bloc se fait voir, sans attendre que sa fiche arrive. */
+  readonly neuf = this._neuf.asReadonly();
+  /** Sa fiche est venue, ou son issue : la liste sait désormais s'il attend. */
+  private readonly neufConnu = linkedSignal({ source: this._neuf, computation: () => false });
+
   /** Les plus récents d'abord. */
-  readonly enAttente = computed(() =>
-    dejaLa(this.liste.docs())
-      .filter(parLien)
-      .sort((a, b) => msHorodatage(b.creeLe) - msHorodatage(a.creeLe)),
-  );
+  readonly enAttente = computed(() => {
+    const neuf = this.neufConnu() ? null : this._neuf();
+    const autres = dejaLa(this.liste.docs())
+      .filter((p) => parLien(p) && p.id !== neuf?.id)
+      .sort((a, b) => msHorodatage(b.creeLe) - msHorodatage(a.creeLe));
+    return neuf ? [neuf, ...autres] : autres;
+  });
 
   private readonly suivis = linkedSignal<{ uid: string; ids: string[] }, Suivis>({
     source: () => ({ uid: this.uid(), ids: this.enAttente().map(({ id }) => id) }),
@@ -55,11 +66,12 @@ export class PaiementsSuivis {
   readonly ids = computed(() => Object.keys(this.suivis()));
 
   private readonly acces = signal<ReadonlyMap<string, PaiementOuvert>>(new Map());
-  private readonly _neuf = signal<Paiement | null>(null);
-  /** Celui qui vient de s'ouvrir : son bloc se fait voir, sans attendre que sa fiche arrive. */
-  readonly neuf = this._neuf.asReadonly();
 
   constructor() {
+    effect(() => {
+      const id = this._neuf()?.id;
+      if (id && this.liste.docs()?.some((p) => p.id === id)) this.neufConnu.set(true);
+    });
     effect(() => {
       const suivis = this.suivis();
       if (this.uid()) ecrireJson(cleSuivis(this.uid()), this.ids().length ? suivis : null);
@@ -76,6 +88,7 @@ export class PaiementsSuivis {
 
   /** Il sait ce que ce paiement est devenu. */
   oublier(id: string): void {
+    if (this._neuf()?.id === id) this.neufConnu.set(true);
     this.suivis.update((suivis) =>
       Object.fromEntries(Object.entries(suivis).filter(([autre]) => autre !== id)),
     );
