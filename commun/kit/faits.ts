@@ -19,5 +19,5 @@ import { Component, computed, input } from '@angular/core';
 })
 export class Faits {
   readonly wFaits = input.required<string>();
-  protected readonly faits = computed(() => this.wFaits().split(/\s·\s/));
+  protected readonly faits = computed(() => this.wFaits().split(/\s·\s/).filter(Boolean));
 }
