@@ -1,5 +1,5 @@
 // Les paiements par lien, qu'un responsable compare à ses comptes : ce qui attend, ce qui est nouveau.
-import { msHorodatage } from '../documents.ts';
+import { msHorodatage, type SpecListe } from '../documents.ts';
 import type { Paiement } from '../enregistrements.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
 
@@ -8,6 +8,18 @@ export const DUREE_SUIVI_PAIEMENT_MS = 72 * 3_600_000;
 
 const enAttente = ({ statut }: Paiement) => statut === 'en_attente';
 const creeMs = ({ creeLe }: Paiement) => msHorodatage(creeLe);
+
+/** Les paiements de cette personne qui attendent, dans tous ses groupes. */
+export const attendusDe = (uid?: string): SpecListe<'paiements', 'membreId' | 'statut'> | null =>
+  uid
+    ? {
+        collection: 'paiements',
+        filtres: [
+          ['membreId', '==', uid],
+          ['statut', '==', 'en_attente'],
+        ],
+      }
+    : null;
 
 export function paiementDecide(paiement: Paiement): boolean {
   return !!paiement.verification?.leMs && !enAttente(paiement);

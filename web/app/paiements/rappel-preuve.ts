@@ -7,6 +7,7 @@ import { Modale } from '@commun/kit/modale';
 import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { cotisationEnLigneEnAttente } from '@commun/regles/argent/moyens-paiement';
+import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
@@ -87,15 +88,9 @@ export class RappelPreuve {
   private readonly suivis = inject(PaiementsSuivis);
   protected readonly ferme = signal(false);
 
-  private readonly enAttente = this.k.ecouterSelon(() => {
-    const uid = this.k.session()?.uid;
-    if (!uid || !this.actif()) return null;
-    const filtres = [
-      ['membreId', '==', uid],
-      ['statut', '==', 'en_attente'],
-    ] as const;
-    return { collection: 'paiements', filtres: filtres.map(([...filtre]) => filtre) };
-  });
+  private readonly enAttente = this.k.ecouterSelon(() =>
+    this.actif() ? attendusDe(this.k.session()?.uid) : null,
+  );
 
   /**
    * Ceux de la première réponse : un paiement commencé depuis a déjà son bloc, et l'heure du téléphone ne

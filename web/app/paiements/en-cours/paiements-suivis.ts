@@ -6,6 +6,7 @@ import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { adresseSure } from '@commun/regles/application/adresse-sure';
 import type { PaiementOuvert } from '@commun/regles/argent/actions';
 import { parLien } from '@commun/regles/argent/moyens-paiement';
+import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 
@@ -27,17 +28,7 @@ export class PaiementsSuivis {
   private readonly serveur = inject(FonctionsServeur);
   private readonly uid = computed(() => this.k.session()?.uid ?? '');
 
-  private readonly liste = this.k.ecouterSelon(() => {
-    const uid = this.uid();
-    if (!uid) return null;
-    return {
-      collection: 'paiements',
-      filtres: [
-        ['membreId', '==', uid],
-        ['statut', '==', 'en_attente'],
-      ],
-    };
-  });
+  private readonly liste = this.k.ecouterSelon(() => attendusDe(this.uid()));
   private readonly _neuf = linkedSignal<string, Paiement | null>({
     source: this.uid,
     computation: () => null,

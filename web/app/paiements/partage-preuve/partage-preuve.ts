@@ -7,6 +7,7 @@ import { Icone } from '@commun/kit/icone';
 import { PreuvePaiement } from '@commun/kit/preuve-paiement';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
+import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { lireCapture, oublierCapture, partageNatif } from './capture-partagee';
 import { type ChoixPreuve, choixPreuve } from './choix-preuve';
@@ -33,17 +34,7 @@ export class PartagePreuve {
     ? 'Elle vous attend : elle s’ouvrira juste après la connexion.'
     : 'Ensuite, partagez-la à nouveau.';
 
-  protected readonly paiements = this.k.ecouterSelon(() => {
-    const uid = this.uid();
-    if (!uid) return null;
-    return {
-      collection: 'paiements',
-      filtres: [
-        ['membreId', '==', uid],
-        ['statut', '==', 'en_attente'],
-      ],
-    };
-  });
+  protected readonly paiements = this.k.ecouterSelon(() => attendusDe(this.uid()));
   protected readonly choix = computed(() => choixPreuve(dejaLa(this.paiements.docs())));
   /** Un paiement qui arrive entre-temps ne prend pas la place de celui que la personne a sous les yeux. */
   protected readonly choisi = linkedSignal<ChoixPreuve[], ChoixPreuve | null>({
