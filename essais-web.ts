@@ -13,6 +13,8 @@ vi.unstubAllGlobals();
 localStorage.clear();
 sessionStorage.clear();
 document.documentElement.removeAttribute('class');
+// Le verrou y cache toute la page : plus rien n'y prendrait le focus.
+document.documentElement.removeAttribute('style');
 
 // Un code encore en route quand la page s'en va manquerait à tous les fichiers suivants.
 afterAll(() => vi.dynamicImportSettled());
