@@ -119,6 +119,7 @@ it('dans un groupe dont la suppression est demandée, personne ne change plus ri
   ecrire('prets', 'duFerme', { groupeId: ferme, membreId: DEMO.admin, statut: 'demande' });
   const attente = { groupeId: ferme, statut: 'en_attente', fournisseur: 'wave-lien' };
   ecrire('paiements', 'duFerme', attente);
+  ecrire('recus', 'duFerme', { groupeId: ferme, statut: 'conteste' });
   const demandes: [fonction: string, corps: Champs][] = [
     ['groupe-secrets', { action: 'enregistrer', groupeId: ferme, ...ENCAISSEMENT }],
     ['tontine', { action: 'creer', groupeId: ferme, nom: 'Natt' }],
@@ -126,6 +127,7 @@ it('dans un groupe dont la suppression est demandée, personne ne change plus ri
     ['pret', { action: 'demander', groupeId: ferme, montant: 1000, duree: 1, debut: '2026-04' }],
     ['pret', { action: 'annuler', pretId: 'duFerme' }],
     ['paiement-groupe', { action: 'valider', paiementId: 'duFerme' }],
+    ['recu', { action: 'decider', recuId: 'duFerme', decision: 'annule' }],
   ];
   for (const [fonction, corps] of demandes) {
     const reponse = await appeler('admin', fonction, corps);

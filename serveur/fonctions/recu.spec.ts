@@ -158,4 +158,8 @@ it('un versement annulé quitte son reçu, qui s’annule avec le dernier', asyn
   expect(recu(id)).toMatchObject({ total: 2000, lignes: [{ cotisationId: janvier }] });
   await annuler(janvier);
   expect(recu(id).statut).toBe('annule');
+  // Son téléphone le montrait encore : rien ne doit lui dire qu'il l'a contesté.
+  for (const reponse of ['confirme', 'conteste']) {
+    expect(await repondre(id, reponse)).toMatchObject({ statut: 409, code: 'annule' });
+  }
 });

@@ -13,7 +13,7 @@ import type { Cotisation, Membre } from '../../commun/regles/enregistrements.ts'
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estCarte } from '../../commun/regles/personnes/statuts.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
-import { lireGroupe, personnesDuGroupe } from '../annuaire.ts';
+import { exigerOuvert, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { prevenir } from '../avis.ts';
 import { noterAuJournal } from '../journal.ts';
 import { parmi, unId, uneListe, unTexte } from '../formes.ts';
@@ -160,6 +160,10 @@ function repondre(appel: Appel): void {
   const echu = magasin.transaction(() => {
     const recu = lireRecu(magasin, recuId);
     if (recu.membreId !== qui.uid) throw interdit();
+    // Ses versements ont été retirés de la caisse, sans que personne ait tranché.
+    if (recu.statut === 'annule' && !recu.decision) {
+      throw refuser('annule', 'Ce reçu est annulé : il n’y a plus rien à confirmer.');
+    }
     if (recu.statut !== 'attente') {
       // Ce qui suit une contestation en garde la réponse.
       const donnee = recu.statut === 'confirme' ? 'confirme' : 'conteste';
@@ -217,6 +221,7 @@ function decider(appel: Appel): object {
       throw refuser('deja-decide', `C’est déjà décidé${par} : ${DECISIONS[statut]}.`);
     }
     if (statut !== 'conteste') throw refuser('recu', 'Ce reçu n’est pas contesté.');
+    exigerOuvert(magasin, recu.groupeId ?? '');
 
     const le = horloge.maintenant();
     changer(magasin, recuId, { statut: decision, decision: { par: qui.uid, parNom: qui.nom, le } });
