@@ -10,7 +10,7 @@ import { SaisieCotisations } from './saisie-cotisations';
       <button
         type="button"
         class="w-btn"
-        [disabled]="c.bloque() || c.mode() === 'cm'"
+        [disabled]="c.bloque() || c.envoi() || c.mode() === 'cm'"
         (click)="c.ouvrirCM()"
       >
         Payer · {{ formatMontant(c.cotisant.prixCM()) }}

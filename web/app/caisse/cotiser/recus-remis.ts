@@ -1,5 +1,5 @@
 import { computed, inject, signal, untracked } from '@angular/core';
-import { estPassager, reessayer } from '@commun/donnees/ecritures-argent';
+import { estPassager, pourCeCompte, reessayer } from '@commun/donnees/ecritures-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
@@ -19,6 +19,7 @@ export type DecisionRecu = 'annule' | 'maintenu';
 /** Les reçus des versements remis en main propre : les créer, suivre et trancher les contestés. */
 export class RecusRemis {
   private readonly serveur = inject(FonctionsServeur);
+  private readonly pourCeCompte = pourCeCompte();
   private readonly plateforme = inject(Plateforme);
   private readonly g: EspaceGestion;
   private readonly c: Cotisant;
@@ -64,7 +65,9 @@ export class RecusRemis {
     this.serveur.oublier('recu', 'creer');
     try {
       // Les mêmes versements donnent le même reçu : le redemander n'en crée pas un second.
-      recu = await reessayer(() => this.serveur.agir('recu', 'creer', donnees));
+      recu = await reessayer(() =>
+        this.pourCeCompte(() => this.serveur.agir('recu', 'creer', donnees)),
+      );
     } catch (cause) {
       const existant = this.dejaCree(cotisationIds);
       if (!existant) {

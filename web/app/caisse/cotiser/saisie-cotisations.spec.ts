@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FausseSource } from '@commun/donnees/essais/fausse-source';
 import { FauxServeur, type Reponse } from '@commun/donnees/essais/faux-serveur';
 import type { Champs } from '@commun/regles/documents';
@@ -209,6 +210,39 @@ it('la page fermée avant le reçu : rouverte, elle le demande pour les mêmes v
   expect(recus().map(({ corps }) => (corps['cotisationIds'] as string[]).length)).toEqual([2, 1]);
   expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
 });
+
+it.each(['bd/ecrire', 'recu'])(
+  'un autre compte s’ouvre pendant « %s » : revenu, le sien finit le versement',
+  async (chemin) => {
+    const c = ouvrir();
+    c.form.basculerPersonne('pape', false);
+    serveur.reponses[chemin] = () => PERDUE;
+    const fini = c.enregistrer();
+    await vi.advanceTimersByTimeAsync(1_000);
+    // Arrivé, sans sa réponse.
+    const ecrites = serveur.ecritures.filter((op) => op.collection === 'cotisations');
+    const ibra = { jeton: 'i', uid: 'ibra', role: 'tresorier', groupeId: 'autre' } as const;
+    await TestBed.inject(ClientDonnees).adopter(ibra);
+    const refus: Reponse = [403, { code: 'permission-denied', erreur: 'Action refusée' }];
+    for (const refuse of ['bd/ecrire', 'bd/get', 'recu']) serveur.reponses[refuse] = () => refus;
+    await vi.advanceTimersByTimeAsync(60_000);
+    await fini;
+    expect(dits.filter((dit) => dit.includes('refusée'))).toEqual([]);
+    TestBed.resetTestingModule();
+    sessionStorage.clear();
+
+    serveur = new FauxServeur();
+    serveur.reponses['recu'] = () => [200, { id: 'r1', numero: 7, total: 2000 }];
+    vi.stubGlobal('fetch', serveur.fetch);
+    ouvrir();
+    TestBed.runInInjectionContext(() => new RepriseVersements());
+    cotisations.set(ecrites.map(({ id, data }) => ({ id, ...(data as Partial<Cotisation>) })));
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(recus()).toHaveLength(1);
+    expect(journal()).toEqual(['Cotisation de Khady Diop : Janvier (2 000 FCFA) — reçu n° 7']);
+  },
+);
 
 describe('le réseau tombe pendant un versement de trois mois', () => {
   /** Ce que le serveur a enregistré. */

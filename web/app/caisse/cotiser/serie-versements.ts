@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { aRefuse } from '@commun/donnees/cle-envoi';
-import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent, pourCeCompte } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { Cotisation } from '@commun/regles/enregistrements';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -26,6 +26,7 @@ export interface Serie {
 /** Écrit les lignes d'un paiement l'une après l'autre : un arrêt laisse un début net. */
 export class SerieVersements {
   private readonly argent = inject(EcrituresArgent);
+  private readonly pourCeCompte = pourCeCompte();
   private readonly gardes = inject(VersementsGardes);
   private readonly g: EspaceGestion;
 
@@ -49,7 +50,9 @@ export class SerieVersements {
     for (const ligne of lignes) {
       const cle = cles[ligne.id];
       try {
-        const recue = await this.argent.creerUnique('cotisations', ligne.id, ligne.fiche, cle);
+        const recue = await this.pourCeCompte(() =>
+          this.argent.creerUnique('cotisations', ligne.id, ligne.fiche, cle),
+        );
         // Un premier envoi a pu partir avec un autre montant : c'est lui qui est en caisse.
         const enCaisse = { ...ligne, fiche: recue.fiche };
         if (recue.issue === 'ok') serie.faites.push(enCaisse);

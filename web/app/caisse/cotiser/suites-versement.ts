@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { EcrituresArgent, estPassager } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent, estPassager, pourCeCompte } from '@commun/donnees/ecritures-argent';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { phraseRecu } from '@commun/regles/argent/recus';
@@ -39,6 +39,7 @@ interface Ecrit {
 /** Ce qui suit un versement enregistré : son reçu, sa ligne au journal, et l'avis de chacun. */
 export class SuitesVersement {
   private readonly argent = inject(EcrituresArgent);
+  private readonly pourCeCompte = pourCeCompte();
   private readonly gardes = inject(VersementsGardes);
   private readonly g: EspaceGestion;
   private readonly recus: RecusRemis;
@@ -139,7 +140,7 @@ export class SuitesVersement {
   private async deposer(ops: Ecriture[], ensuite?: () => void): Promise<boolean> {
     if (!ops.length) return true;
     try {
-      await this.argent.ecrire(ops, true);
+      await this.pourCeCompte(() => this.argent.ecrire(ops, true));
     } catch (cause) {
       return !estPassager(cause);
     }
