@@ -1,4 +1,5 @@
-import { GROUPES, expect, test } from './base.ts';
+import type { MessageBoite } from '../commun/regles/enregistrements.ts';
+import { DEMO, GROUPES, bouton, expect, test } from './base.ts';
 
 // Comme la plupart des appareils : les écrans glissent et les volets montent.
 test.use({ contextOptions: {} });
@@ -33,4 +34,25 @@ test('ce qui fut touché dans « À faire » reste lu après une recharge', asyn
   await page.goto('/g/menu');
   await cloche.click();
   await expect(retard.getByRole('img', { name: 'Lu' })).toBeVisible();
+});
+
+test('l’avis d’un reçu contesté mène où le trancher, dans le groupe dont il parle', async ({
+  page,
+  serveur,
+}) => {
+  const expireMs = serveur.horloge.maintenant() + 3_600_000;
+  const recu = { groupeId: GROUPES.dahira.id, membreId: DEMO.membre, membreNom: 'Khady Diop' };
+  serveur.ecrire('recus', 'recuConteste', { ...recu, statut: 'attente', numero: 907, expireMs });
+  const membre = await serveur.nouvellePage('membre');
+  await bouton(membre, 'Je conteste').click();
+  await bouton(membre, 'Envoyer').click();
+  await expect(membre.getByText("l'administrateur est prévenu")).toBeVisible();
+
+  await serveur.connecter(page, 'admin', `/g/accueil?groupe=${GROUPES.tontine.id}`);
+  await expect(page).toHaveURL(/\/g\/accueil$/);
+  const avis = serveur.lire<MessageBoite>('rappels');
+  await page.goto(`/rappel/${avis.find(({ titre }) => titre === 'Reçu contesté')!.id}`);
+  await bouton(page, 'Ouvrir').click();
+  await expect(page.getByText('Reçu n° 907 contesté par Khady Diop')).toBeVisible();
+  await expect(page).toHaveURL(/\/g\/cotisations$/);
 });

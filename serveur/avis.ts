@@ -45,13 +45,18 @@ export function prevenir(outils: OutilsAvis, groupeId: string, avis: Avis): void
   };
   const ops = a.map((membreId): OperationEcriture => {
     const prenom = magasin.champs('members', membreId)?.['prenom'] ?? '';
-    const espace = Appelant.titulaire(magasin, membreId).role === 'membre' ? '/m' : '/g';
-    const data = { ...commun, membreId, prenom, ...(page && { lien: `${espace}/${page}` }) };
+    const membre = Appelant.titulaire(magasin, membreId).role === 'membre';
+    const lien = page && (membre ? `/m/${page}` : pageDuGroupe(page, groupeId));
+    const data = { ...commun, membreId, prenom, ...(lien && { lien }) };
     return { collection: 'rappels', id: idAleatoire(), type: 'set', creer: true, data };
   });
   if (ops.length) magasin.ecrire(ops);
   for (const membreId of a) alerterTelephone(outils, membreId, `${titre} — ${texte}`, bouton);
 }
+
+/** Un responsable tient parfois plusieurs groupes : sans son nom, la page s'ouvrirait sur un autre. */
+const pageDuGroupe = (page: string, groupeId: string): string =>
+  `/g/${page}${page.includes('?') ? '&' : '?'}groupe=${groupeId}`;
 
 /** Faux quand aucun appareil de cette personne n'attend d'alerte. */
 export function alerterTelephone(

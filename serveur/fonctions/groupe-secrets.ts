@@ -148,6 +148,7 @@ async function enregistrer(appel: Appel): Promise<object> {
       prevenir(appel, groupeId, {
         a: gerantsDuGroupe(magasin, groupe),
         titre: 'Moyens de paiement modifiés',
+        page: 'reglages?vue=paiement',
         texte: `${qui.nom} a changé où arrive l’argent des membres. Vérifiez les numéros et les liens dans les réglages du groupe.`,
       });
     }

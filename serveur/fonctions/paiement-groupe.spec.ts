@@ -154,6 +154,7 @@ it('l’argent déjà pris s’enregistre, et les responsables apprennent ce qui
   const filtres: Filtre[] = [['titre', '==', 'Paiement en ligne à rapprocher']];
   const avis = banc.serveur.magasin.chercher({ collection: 'rappels', filtres });
   expect(avis.map(({ data }) => data['membreId']).sort()).toEqual([DEMO.admin, DEMO.tresoriere]);
+  expect(avis[0]?.data['lien']).toBe(`/g/accueil?verifier=argent&groupe=${groupeId}`);
 });
 
 it('un versement à un événement et une part de tontine entrent dans leurs comptes', async () => {

@@ -81,7 +81,7 @@ it('laisse un autre responsable décider, une fois, et prévient l’emprunteur'
   // Trésorière, elle le retrouve dans l'espace de gestion.
   expect(
     banc.serveur.magasin.chercher({ collection: 'rappels', filtres }).map((r) => r.data['lien']),
-  ).toEqual([`/g/prets?pret=${pretDe(DEMO.tresoriere).id}`]);
+  ).toEqual([`/g/prets?pret=${pretDe(DEMO.tresoriere).id}&groupe=${groupeId}`]);
 });
 
 it('prévient les responsables, puis l’emprunteur, et tient le journal, chaque fois une seule fois', async () => {

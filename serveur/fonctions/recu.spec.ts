@@ -88,7 +88,9 @@ it('le membre répond une fois : redire la même chose réussit, le contraire es
     collection: 'rappels',
     filtres: [['membreId', '==', DEMO.admin]],
   });
-  expect(avis.map(({ data }) => data['titre'])).toEqual(['Reçu contesté']);
+  expect(avis.map(({ data }) => [data['titre'], data['lien']])).toEqual([
+    ['Reçu contesté', `/g/cotisations?groupe=${groupeId}`],
+  ]);
 });
 
 it('sans réponse en 24 heures, le reçu est validé ; le contester alors se refuse', async () => {

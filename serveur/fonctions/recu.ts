@@ -188,11 +188,12 @@ function repondre(appel: Appel): void {
 function annoncerContestation(appel: Appel, recu: Recu, motif: string): void {
   const groupeId = recu.groupeId ?? '';
   const admins = personnesDuGroupe(appel.magasin, lireGroupe(appel.magasin, groupeId)).filter(
-    (p) => p.clientUid && p.actif !== false,
+    (p) => p.clientUid && p.actif !== false && p.id !== recu.membreId,
   );
   prevenir(appel, groupeId, {
     a: admins.map((p) => p.id),
     titre: 'Reçu contesté',
+    page: 'cotisations',
     texte:
       `${recu.membreNom || 'Un membre'} conteste le reçu n° ${recu.numero} ` +
       `(${formatMontant(recu.total)})${motif && ` : « ${motif} »`}. À vous de décider.`,
@@ -246,6 +247,7 @@ function direDecision(appel: Appel, recu: Recu, decision: 'annule' | 'maintenu')
   prevenir(appel, recu.groupeId ?? '', {
     a: [...new Set([membreId, ...payes])],
     titre: 'Reçu contesté',
+    page: 'cotisations',
     texte: `Reçu n° ${numero} (${formatMontant(total)}) : ${DECISIONS[decision]}.`,
   });
 }

@@ -79,6 +79,7 @@ export function confirmer(
     prevenir(outils, groupeId, {
       a: gerantsDuGroupe(magasin, lireGroupe(magasin, groupeId)),
       titre: 'Paiement en ligne à rapprocher',
+      page: 'accueil?verifier=argent',
       texte: `${membreNom} a payé ${formatMontant(montant)} en ligne, mais ${formatMontant(ecart.montant)} n’ont pas pu s’enregistrer : ${ecart.raison}`,
     });
   });

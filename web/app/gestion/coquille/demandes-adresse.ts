@@ -8,7 +8,8 @@ const GROUPES_MS = 15_000;
 
 /**
  * Ce que demande l'adresse par laquelle on entre : `?verifier=wave` ouvre les paiements à vérifier,
- * `?groupe=…` choisit un groupe. À appeler en créant la coquille.
+ * `?verifier=argent` l’argent reçu qui n’est pas dans les comptes, `?groupe=…` choisit un groupe.
+ * À appeler en créant la coquille.
  */
 export function suivreAdresseEntree(g: EspaceGestion, aFaire: ListeAFaire): void {
   const requete = inject(ActivatedRoute).snapshot.queryParamMap;
@@ -16,11 +17,12 @@ export function suivreAdresseEntree(g: EspaceGestion, aFaire: ListeAFaire): void
   const minuteurs: ReturnType<typeof setTimeout>[] = [];
   inject(DestroyRef).onDestroy(() => minuteurs.forEach(clearTimeout));
 
-  if (g.estGestion && requete.get('verifier') === 'wave') {
+  const verifier = requete.get('verifier');
+  if (g.estGestion && (verifier === 'wave' || verifier === 'argent')) {
     const ouvrir = () => {
       aFaire.ouvrir();
       aFaire.onglet.set('afaire');
-      aFaire.vue.set('paiements-wave');
+      if (verifier === 'wave') aFaire.vue.set('paiements-wave');
       retirer('verifier');
     };
     minuteurs.push(setTimeout(ouvrir, BOITE_MS));
