@@ -1,6 +1,7 @@
 import { Component, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { reessayer } from '@commun/donnees/ecritures-argent';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
@@ -51,8 +52,11 @@ export class RecusAConfirmer {
   protected async repondre({ id, numero }: Recu, reponse: ReponseRecu): Promise<void> {
     const conteste = reponse === 'conteste';
     await this.reponse.faire(async () => {
-      await this.source.repondreRecu(id, reponse, conteste ? this.motif().trim() : '');
-      this.contester.set(null);
+      const motif = conteste ? this.motif().trim() : '';
+      // Sans réponse, la sienne a pu arriver : la redire ne change rien, et le serveur le confirme.
+      await reessayer(() => this.source.repondreRecu(id, reponse, motif));
+      // Une contestation commencée pour un autre reçu reste à finir.
+      if (this.contester() === id) this.contester.set(null);
       this.plateforme.succes(
         conteste
           ? `Reçu n° ${numero} contesté : l'administrateur est prévenu`
