@@ -13,6 +13,8 @@ import { Verrou } from '../../verrou/verrou';
 /** L'espace s'installe d'abord. */
 const DELAI_MS = 1_200;
 const AVIS_MS = 3_500;
+/** Écartée sans réponse, la question du navigateur reste parfois ouverte : l'application, elle, se rouvre. */
+const REPONSE_MS = 15_000;
 
 /** Demande, au plus une fois par visite, d'activer les notifications sur cet appareil. */
 @Component({
@@ -118,11 +120,16 @@ export class DemandeNotifs {
   protected async activer(): Promise<void> {
     if (this.enCours()) return;
     this.enCours.set(true);
+    const finir = () => {
+      this.voulu.set(false);
+      this.enCours.set(false);
+    };
+    const limite = setTimeout(finir, REPONSE_MS);
     try {
       this.plateforme.montrerAvis(await this.inscrire(), AVIS_MS);
     } finally {
-      this.voulu.set(false);
-      this.enCours.set(false);
+      clearTimeout(limite);
+      finir();
     }
   }
 
