@@ -14,13 +14,15 @@ import { RetourPaiementConnecte } from './retour-paiement-connecte';
 const id = 'paiement01234';
 
 describe('au retour de la page de paiement', () => {
-  function revenir(requete: Record<string, string>) {
+  function revenir(
+    requete: Record<string, string>,
+    agir = vi.fn((): Promise<object> => new Promise(() => undefined)),
+  ) {
     const doc = signal<Partial<Paiement> | null | undefined>(undefined);
     const arreter = vi.fn();
     const ecouterDoc = vi.fn(() => ({ doc, arreter }));
     const navigate = vi.fn(() => Promise.resolve(true));
     const navigateByUrl = vi.fn(() => Promise.resolve(true));
-    const agir = vi.fn(() => new Promise(() => undefined));
     TestBed.configureTestingModule({
       providers: [
         { provide: ClientDonnees, useValue: { ecouterDoc, session: () => ({ role: 'membre' }) } },
@@ -63,6 +65,21 @@ describe('au retour de la page de paiement', () => {
     r.vue.bouton('Continuer')!.click();
     expect([r.dit(), r.arreter.mock.calls.length]).toEqual(['', 1]);
     expect(r.navigateByUrl).toHaveBeenCalledWith('/m/cotisations');
+  });
+
+  it('redemande la capture tant que personne n’a répondu, même fermé, jusqu’à une réponse', async () => {
+    const pannes = [...Array<string>(6).fill('reseau'), 'unavailable'];
+    const agir = vi.fn(() => {
+      const code = pannes.shift();
+      const erreur = new ErreurApi(code ?? '', '', code === 'reseau' ? 0 : 503);
+      return code ? Promise.reject(erreur) : Promise.resolve({});
+    });
+    const r = revenir({ paiement: id, pp: '1', token: 'commande' }, agir);
+    await vi.advanceTimersByTimeAsync(90_000);
+    r.dit();
+    r.vue.bouton('Fermer')!.click();
+    await vi.advanceTimersByTimeAsync(600_000);
+    expect(agir).toHaveBeenCalledTimes(8);
   });
 
   it.each([

@@ -9,8 +9,8 @@ import {
   signal,
 } from '@angular/core';
 import { type ParamMap, Router } from '@angular/router';
+import { aRefuse } from '@commun/donnees/cle-envoi';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { enErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
@@ -41,8 +41,9 @@ export interface EtatRetourPaiement {
 
 const PARAMETRES = ['paiement', 'annule', 'pp', 'token', 'PayerID'];
 const PATIENCE_MS = 90_000;
-/** Après une coupure, la capture se redemande : sans elle, l'argent accepté n'est jamais pris. */
-const REPRISES_MS = [2_000, 5_000, 15_000, 30_000];
+/** Sans réponse, la capture se redemande jusqu'à en avoir une : sans elle, l'argent accepté n'est jamais pris. */
+const REPRISES_MS = [2_000, 5_000, 15_000];
+const REPRISE_MS = 30_000;
 const RIEN_DEBITE = "Aucun montant n'a été débité. Vous pourrez réessayer.";
 
 /** Au retour de la page de paiement, attend le résultat et le dit. Sans retour dans l'adresse, rien. */
@@ -215,15 +216,14 @@ export class RetourPaiementConnecte implements OnInit {
   }
 
   private async capturer(paiementId: string, commande: string): Promise<void> {
-    for (const pause of REPRISES_MS) {
+    for (let essai = 0; !this.fin.destroyed; essai++) {
       try {
         await this.serveur.agir('paiement', 'capturer', { paiementId, commande });
         return;
       } catch (cause) {
         // Refusée, la fiche du paiement dira la suite.
-        if (enErreurApi(cause).code !== 'reseau') return;
-        await attendre(pause);
-        if (this.fin.destroyed) return;
+        if (aRefuse(cause)) return;
+        await attendre(REPRISES_MS[essai] ?? REPRISE_MS);
       }
     }
   }
