@@ -1,6 +1,7 @@
-import { Injectable, effect, signal } from '@angular/core';
+import { Injectable, effect, inject, signal } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import type { ReglageAnim } from '@commun/regles/acces/regles-compte';
+import { ReglagesRetenus } from './reglages-retenus';
 
 const CLE_ACTIF = 'wonsara_anim_actif';
 const CLE_STYLE = 'wonsara_anim_style';
@@ -16,12 +17,14 @@ const estStyle = (id: string): boolean => STYLES.some((style) => style.id === id
 /** Le mouvement de l'application : présent ou non, et son style. La feuille de style lit la racine. */
 @Injectable({ providedIn: 'root' })
 export class Animations {
+  private readonly retenus = inject(ReglagesRetenus);
+
   private readonly _actif = signal(lireCle(CLE_ACTIF) !== '0');
   private readonly _style = signal<string>(styleGarde());
   readonly actif = this._actif.asReadonly();
   readonly style = this._style.asReadonly();
   /** Appelé après chaque changement fait ici ; les réglages du compte s'y branchent. */
-  surReglage: ((reglage: ReglageAnim) => void) | null = null;
+  surReglage = (anim: ReglageAnim): void => this.retenus.noter({ anim });
 
   constructor() {
     effect(() => {
@@ -37,14 +40,14 @@ export class Animations {
 
   basculer(): void {
     this.garderActif(!this.actif());
-    this.surReglage?.({ actif: this.actif(), style: this.style() });
+    this.surReglage({ actif: this.actif(), style: this.style() });
   }
 
   /** Choisit un style, et rend le mouvement s'il était coupé. */
   choisir(style: string): void {
     this.garderStyle(style);
     if (!this.actif()) this.garderActif(true);
-    this.surReglage?.({ actif: true, style });
+    this.surReglage({ actif: true, style });
   }
 
   /** Prend la valeur du compte ; un style inconnu de cette version est ignoré. */

@@ -3,6 +3,7 @@ import { essayerNatif, greffons } from '@commun/donnees/pont-natif';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import { estIOS } from './appareil';
+import { ReglagesRetenus } from './reglages-retenus';
 
 const CLE = 'wonsara_vibration';
 const ECART_MS = 60;
@@ -21,6 +22,7 @@ const MENUS = [
 @Injectable({ providedIn: 'root' })
 export class Vibration {
   private readonly fin = inject(DestroyRef);
+  private readonly retenus = inject(ReglagesRetenus);
   private readonly native = !!greffons().Vibreur?.impact;
 
   private readonly _actif = signal(lireCle(CLE) !== 'off');
@@ -28,7 +30,7 @@ export class Vibration {
   /** Cet appareil sait-il vibrer ? */
   readonly possible = this.native || ('vibrate' in navigator && !estIOS());
   /** Appelé après chaque changement fait ici ; les réglages du compte s'y branchent. */
-  surReglage: ((actif: boolean) => void) | null = null;
+  surReglage = (vibration: boolean): void => this.retenus.noter({ vibration });
 
   private dernier = 0;
   private branche = false;
@@ -49,7 +51,7 @@ export class Vibration {
     this.garder(actif);
     // La vibration répond elle-même : elle est revenue.
     if (actif) this.tic(true);
-    this.surReglage?.(actif);
+    this.surReglage(actif);
   }
 
   /** Prend la valeur du compte. */

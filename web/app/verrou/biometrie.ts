@@ -28,7 +28,7 @@ export class Biometrie {
     this.memoire.ecrireBio(uid, { id, le: Date.now() });
     marquer(MARQUE_BIO_REFUSEE, false);
     this.garderAppareil();
-    this.etat.surBio?.(true);
+    this.etat.surBio(true);
     this.memoire.garderCompte(uid, { bio: true });
     return 'ok';
   }
@@ -59,7 +59,7 @@ export class Biometrie {
     const compte = this.etat.compte();
     if (!compte) return;
     this.memoire.ecrireBio(compte.uid, null);
-    this.etat.surBio?.(false);
+    this.etat.surBio(false);
     this.memoire.garderCompte(compte.uid, { bio: false });
     this.avis.montrer(`${nomBioTitre(this.etat.bio)} désactivé sur tous vos appareils`);
   }

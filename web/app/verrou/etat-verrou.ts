@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import type { Role } from '@commun/regles/enregistrements';
 import { codeObligatoire as estGestionnaire, nomBio } from '@commun/regles/acces/verrou';
+import { ReglagesRetenus } from '../plateforme/reglages-retenus';
 
 /** L'écran de verrou montré. */
 export interface EtatEcranVerrou {
@@ -39,6 +40,7 @@ export interface CompteVerrou {
 @Injectable({ providedIn: 'root' })
 export class EtatVerrou {
   private readonly k = inject(ClientDonnees);
+  private readonly retenus = inject(ReglagesRetenus);
 
   readonly ecran = signal<EtatEcranVerrou | null>(null);
   readonly proposition = signal<PropositionVerrou | null>(null);
@@ -59,7 +61,7 @@ export class EtatVerrou {
   );
 
   /** Posés par les réglages du compte : y écrire `bio`, et attendre qu'ils soient arrivés. */
-  surBio: ((bio: boolean) => void) | null = null;
+  surBio = (bio: boolean): void => this.retenus.noter({ bio });
   reglagesPrets: (() => Promise<void>) | null = null;
 
   readonly compte = computed<CompteVerrou | null>(() => {

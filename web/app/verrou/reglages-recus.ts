@@ -20,7 +20,7 @@ export class ReglagesRecus {
     const effets = effetsSecurite({ cleBio, codeAppareil, bio, bioConnue, code });
     if (effets.retirerCle) memoire.ecrireBio(uid, null);
     if (effets.retirerCode) memoire.ecrireCode(uid, null);
-    if (effets.declarerBio) this.etat.surBio?.(true);
+    if (effets.declarerBio) this.etat.surBio(true);
     memoire.garderCompte(uid, {
       code: code?.defini === true,
       ...(bioConnue && { bio: bio === true || effets.declarerBio }),

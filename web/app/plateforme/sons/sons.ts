@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import type { ReglageSon } from '@commun/regles/acces/regles-compte';
+import { ReglagesRetenus } from '../reglages-retenus';
 import { SONS } from './presets';
 import { programmer, programmerCran } from './synthese';
 
@@ -29,6 +30,7 @@ const sonDe = (id: string) => SONS.find((son) => son.id === id);
 @Injectable({ providedIn: 'root' })
 export class Sons {
   private readonly fin = inject(DestroyRef);
+  private readonly retenus = inject(ReglagesRetenus);
 
   private readonly _actif = signal(lireCle(CLE_ACTIF) !== 'off');
   private readonly _type = signal((sonDe(lireCle(CLE_TYPE)) ?? SONS[0]).id);
@@ -37,7 +39,7 @@ export class Sons {
   readonly type = this._type.asReadonly();
   readonly voletOuvert = this._voletOuvert.asReadonly();
   /** Appelé après chaque changement fait ici ; les réglages du compte s'y branchent. */
-  surReglage: ((reglage: ReglageSon) => void) | null = null;
+  surReglage = (son: ReglageSon): void => this.retenus.noter({ son });
 
   private audio: AudioContext | null = null;
   private dernier = 0;
@@ -109,7 +111,7 @@ export class Sons {
       this.dernier = 0;
       this.clic();
     }
-    this.surReglage?.({ actif: this.actif(), type: this.type() });
+    this.surReglage({ actif: this.actif(), type: this.type() });
   }
 
   /** Choisit un son, le fait entendre, et rend les clics s'ils étaient coupés. */
@@ -118,7 +120,7 @@ export class Sons {
     this.garderType(id);
     if (!this.actif()) this.garderActif(true);
     this.ecouter(id);
-    this.surReglage?.({ actif: true, type: id });
+    this.surReglage({ actif: true, type: id });
   }
 
   /** Prend la valeur du compte ; un son inconnu de cette version est ignoré. */

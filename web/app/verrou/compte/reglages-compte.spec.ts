@@ -6,6 +6,8 @@ import type { Champs, DocumentBrut, OperationEcriture } from '@commun/regles/doc
 import { lireReglages } from '@commun/regles/acces/regles-compte';
 import { Animations } from '../../plateforme/animations';
 import { Sons } from '../../plateforme/sons/sons';
+import { Vibration } from '../../plateforme/vibration';
+import { EtatVerrou } from '../etat-verrou';
 import { ReglagesCompte } from './reglages-compte';
 
 const AWA = { jeton: 'j', uid: 'awa', role: 'membre', groupeId: 'g' } as const;
@@ -93,6 +95,24 @@ it('hors ligne, un changement attend ; il part au démarrage suivant', async () 
   expect(sons.actif()).toBe(false);
   await passer(10);
   expect(envoyes()).toEqual([['awa', { son: off }]]);
+  expect(localStorage.getItem(CLE_ATTENTE)).toBeNull();
+});
+
+it('un changement fait avant que ce code soit là part aussi, et le compte ne le défait pas', async () => {
+  TestBed.inject(Sons).basculer();
+  TestBed.inject(Animations).choisir('discrete');
+  TestBed.inject(Vibration).basculer();
+  TestBed.inject(EtatVerrou).surBio(true);
+  const { sons } = ouvrir();
+  livrer({ son: on, anim: { actif: true, style: 'fluide' }, vibration: true, bio: false });
+  expect([
+    sons.actif(),
+    TestBed.inject(Animations).style(),
+    TestBed.inject(Vibration).actif(),
+  ]).toEqual([false, 'discrete', false]);
+  await passer(10);
+  const anim = { actif: true, style: 'discrete' };
+  expect(envoyes()).toEqual([['awa', { son: off, anim, vibration: false, bio: true }]]);
   expect(localStorage.getItem(CLE_ATTENTE)).toBeNull();
 });
 

@@ -1,6 +1,5 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import {
   ATTENTE_ECHO_MS,
@@ -13,22 +12,16 @@ import {
 } from '@commun/regles/acces/regles-compte';
 import { attendre } from '../../partage/attendre';
 import { Animations } from '../../plateforme/animations';
+import { type AttenteReglages, ReglagesRetenus } from '../../plateforme/reglages-retenus';
 import { Sons } from '../../plateforme/sons/sons';
 import { Vibration } from '../../plateforme/vibration';
 import { ReglagesRecus } from '../reglages-recus';
 import { Verrou } from '../verrou';
 
-const CLE_ATTENTE = 'wonsara_reglages_attente';
 /** Avant de renvoyer un changement que le réseau a perdu, de plus en plus tard. */
 const REPRISE_MS = { premiere: 3_000, max: 60_000 };
 const PRETS_MAX_MS = 1_500;
 const PRETS_REGARD_MS = 60;
-
-/** Les changements d'un compte que le serveur n'a pas encore. */
-interface Attente {
-  uid: string;
-  r: ReglagesEcrits;
-}
 
 /** Tient le son, les animations, la vibration et la biométrie d'accord sur tous les appareils du compte. */
 @Injectable({ providedIn: 'root' })
@@ -39,6 +32,7 @@ export class ReglagesCompte {
   private readonly vibration = inject(Vibration);
   private readonly verrou = inject(Verrou);
   private readonly recus = inject(ReglagesRecus);
+  private readonly retenus = inject(ReglagesRetenus);
 
   private readonly uid = computed(() => this.k.session()?.uid);
   private readonly doc = this.k.ecouterDocSelon(() => {
@@ -46,7 +40,6 @@ export class ReglagesCompte {
     return id ? { collection: COLLECTION_REGLAGES, id } : null;
   });
 
-  private attente = lireAttente();
   private envoi = false;
   private reprise: ReturnType<typeof setTimeout> | undefined;
   private avantReprise = REPRISE_MS.premiere;
@@ -57,6 +50,7 @@ export class ReglagesCompte {
   private relecture: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
+    this.relireRetenus();
     this.sons.surReglage = (son) => this.ecrire({ son });
     this.animations.surReglage = (anim) => this.ecrire({ anim });
     this.vibration.surReglage = (vibration) => this.ecrire({ vibration });
@@ -82,10 +76,7 @@ export class ReglagesCompte {
 
   /** Retient un changement fait sur cet appareil, et l'envoie dès que possible. */
   ecrire(partiel: ReglagesEcrits): void {
-    const uid = this.uid();
-    if (!uid) return;
-    const avant = this.attente?.uid === uid ? this.attente.r : {};
-    this.garderAttente({ uid, r: { ...avant, ...partiel } });
+    this.retenus.noter(partiel);
     void this.envoyer();
   }
 
@@ -93,7 +84,8 @@ export class ReglagesCompte {
     clearTimeout(this.relecture);
     if (!uid || doc === undefined) return;
     const recus = lireReglages(doc);
-    const attente = this.attente?.uid === uid ? this.attente.r : {};
+    const retenus = this.retenus.attente;
+    const attente = retenus?.uid === uid ? retenus.r : {};
     const { reglages, attendus } = sansEchos(recus, attente, this.attendusPour(uid), Date.now());
     this.attendus = attendus;
     if (reglages.son) this.sons.appliquer(reglages.son);
@@ -112,7 +104,7 @@ export class ReglagesCompte {
   }
 
   private async envoyer(): Promise<void> {
-    const { attente } = this;
+    const { attente } = this.retenus;
     if (!attente || attente.uid !== this.uid() || this.envoi) return;
     this.envoi = true;
     clearTimeout(this.reprise);
@@ -135,7 +127,7 @@ export class ReglagesCompte {
       else this.reprendrePlusTard();
     }
     this.envoi = false;
-    if (this.attente !== attente && !this.k.horsLigne()) void this.envoyer();
+    if (this.retenus.attente !== attente && !this.k.horsLigne()) void this.envoyer();
   }
 
   /** Une requête perdue ne met pas l'application hors ligne : rien d'autre ne la renverrait. */
@@ -163,26 +155,24 @@ export class ReglagesCompte {
   }
 
   /** Ne garde que ce qui a encore changé pendant l'envoi. */
-  private retirerDeLAttente(envoyee: Attente): void {
-    if (this.attente?.uid !== envoyee.uid) return;
-    const { uid, r } = this.attente;
+  private retirerDeLAttente(envoyee: AttenteReglages): void {
+    const { attente } = this.retenus;
+    if (attente?.uid !== envoyee.uid) return;
+    const { uid, r } = attente;
     const restent = CLES_ECRITES.filter(
       (cle) => cle in r && JSON.stringify(r[cle]) !== JSON.stringify(envoyee.r[cle]),
     );
     const reste = Object.fromEntries(restent.map((cle) => [cle, r[cle]]));
-    this.garderAttente(restent.length ? { uid, r: reste } : null);
+    this.retenus.garder(restent.length ? { uid, r: reste } : null);
   }
 
-  private garderAttente(attente: Attente | null): void {
-    this.attente = attente;
-    ecrireJson(CLE_ATTENTE, attente);
+  /** Ce que l'appareil gardait a pu être abîmé, ou écrit par une autre version. */
+  private relireRetenus(): void {
+    const { attente } = this.retenus;
+    if (!attente) return;
+    const { uid } = attente;
+    const r = lireReglages(attente.r);
+    delete r.code;
+    this.retenus.garder(typeof uid === 'string' ? { uid, r } : null);
   }
-}
-
-function lireAttente(): Attente | null {
-  const gardee = lireJson<{ uid?: unknown; r?: unknown }>(CLE_ATTENTE);
-  if (typeof gardee?.uid !== 'string') return null;
-  const r = lireReglages(gardee.r);
-  delete r.code;
-  return { uid: gardee.uid, r };
 }
