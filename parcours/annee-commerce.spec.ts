@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { bouton, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { mettreEnPlace, sansCommerce } from './boutique.ts';
 
 const groupeId = GROUPES.perso.id;
 const STOCK = /Stock/;
@@ -37,30 +38,12 @@ test('une année de boutique : un loyer qui monte, une première employée, un s
   serveur,
 }) => {
   test.slow();
-  for (const collection of ['operationsBusiness', 'financesPerso']) {
-    const siennes = serveur.lire(collection, groupeId);
-    serveur.magasin.ecrire(siennes.map(({ id }) => ({ collection, id, type: 'delete' })));
-  }
-  serveur.magasin.ecrire([{ collection: 'business', id: groupeId, type: 'delete' }]);
+  sansCommerce(serveur);
   const charges = (p: Page) => p.locator('.echeances li b');
 
   // Mars 2026 : la boutique ouvre, paie son premier loyer et vend.
   let page = await revenir(serveur, '2026-03-10');
-  const suite = bouton(page, /^(Continuer|Passer)$/);
-  await page.getByLabel('Nom de votre business').fill('Awa Tissus');
-  await bouton(page, 'Commerce').click();
-  await suite.click();
-  await suite.click();
-  await page.getByLabel('Capital de départ').fill('500000');
-  await page.getByLabel('Je loue un local').check();
-  await page.getByLabel('Loyer par mois').fill('50000');
-  await suite.click();
-  await bouton(page, 'Ajouter un produit').click();
-  await page.getByLabel('Produit 1').fill('Wax');
-  await page.getByLabel('Prix de vente').fill('15000');
-  await page.getByLabel(STOCK).fill('20');
-  await suite.click();
-  await suite.click();
+  await mettreEnPlace(page, { Stock: '20' });
   await bouton(page, 'Commencer').click();
   await noter(page, 'Payer le loyer', () => Promise.resolve());
   await noter(page, 'Vente', async (feuille) => {

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { bouton, enNombre, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { mettreEnPlace, sansCommerce } from './boutique.ts';
 
 const ECRIRE = '/api/bd/ecrire';
 const SEMAINE_MS = 7 * 86_400_000;
@@ -7,16 +8,6 @@ const groupeId = GROUPES.perso.id;
 
 const fiches = (serveur: ServeurEssai, collection: string) =>
   serveur.magasin.chercher({ collection, filtres: [['groupeId', '==', groupeId]] });
-
-/** Cheikh n'a pas encore de commerce. */
-function sansCommerce(serveur: ServeurEssai): void {
-  const siennes = ['operationsBusiness', 'financesPerso'].flatMap((collection) =>
-    fiches(serveur, collection)
-      .filter(({ data }) => collection === 'operationsBusiness' || data['lien'])
-      .map(({ id }) => ({ collection, id, type: 'delete' as const })),
-  );
-  serveur.magasin.ecrire([...siennes, { collection: 'business', id: groupeId, type: 'delete' }]);
-}
 
 /** Le serveur garde, sa réponse se perd : l'application redemande, et n'enregistre qu'une fois. */
 async function sansReponse(
@@ -40,25 +31,6 @@ const solde = (page: Page) => page.locator('.w-carte-nuit .w-gros');
 const operation = (page: Page, nom: string) =>
   page.getByRole('group', { name: 'Enregistrer' }).getByRole('button', { name: nom, exact: true });
 
-async function mettreEnPlace(page: Page, nom: string): Promise<void> {
-  const suite = bouton(page, /^(Continuer|Passer)$/);
-  await page.getByLabel('Nom de votre business').fill(nom);
-  await bouton(page, 'Commerce').click();
-  await suite.click();
-  await bouton(page, 'Je travaille seul(e)').click();
-  await suite.click();
-  await page.getByLabel('Capital de départ').fill('500000');
-  await page.getByLabel('Je loue un local').check();
-  await page.getByLabel('Loyer par mois').fill('50000');
-  await suite.click();
-  await bouton(page, 'Ajouter un produit').click();
-  await page.getByLabel('Produit 1').fill('Wax');
-  await page.getByLabel('Prix de vente').fill('15000');
-  await page.getByLabel('Il vous coûte').fill('10000');
-  await suite.click();
-  await suite.click();
-}
-
 test('ouvrir boutique, vendre à crédit, encaisser, payer le loyer en retard, prendre pour la maison : tout concorde', async ({
   page,
   serveur,
@@ -68,7 +40,7 @@ test('ouvrir boutique, vendre à crédit, encaisser, payer le loyer en retard, p
   await serveur.connecter(page, 'perso', '/g/finances');
   const avant = await somme(solde(page));
   await page.goto('/g/business');
-  await mettreEnPlace(page, 'Awa Tissus');
+  await mettreEnPlace(page, { 'Il vous coûte': '10000' });
   await sansReponse(page, serveur, bouton(page, 'Commencer'), 'Votre business est prêt');
   await expect(solde(page)).toHaveText(/^500.000 FCFA$/);
 
@@ -137,7 +109,7 @@ test('deux appareils tiennent le même commerce sans rien se prendre', async ({ 
   await serveur.connecter(page, 'perso', '/g/business');
   const autre = await serveur.nouvellePage('perso', '/g/business');
   await autre.getByLabel('Nom de votre business').fill('Boutique oubliée');
-  await mettreEnPlace(page, 'Awa Tissus');
+  await mettreEnPlace(page, { 'Il vous coûte': '10000' });
   await bouton(page, 'Commencer').click();
   // Le premier en place reste : l'autre appareil le voit arriver.
   for (const p of [page, autre]) await expect(p.getByText('Awa Tissus')).toBeVisible();
