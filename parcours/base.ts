@@ -194,10 +194,19 @@ export class ServeurEssai {
     return page;
   }
 
-  /** Fait passer le temps pour le serveur et pour toutes les pages. */
+  /**
+   * Fait passer le temps pour le serveur et pour toutes les pages. Un navigateur sans page change
+   * seulement d'heure : une page qui s'ouvrirait plus de 24 jours après son départ n'aurait plus aucun
+   * minuteur, leur attente ne tenant plus sur 32 bits.
+   */
   async avancer(ms: number): Promise<void> {
     this.horloge.avancer(ms);
-    await Promise.all(this.#contextes.map((contexte) => contexte.clock.fastForward(ms)));
+    const le = this.horloge.maintenant();
+    await Promise.all(
+      this.#contextes.map((contexte) =>
+        contexte.pages().length ? contexte.clock.fastForward(ms) : contexte.clock.setSystemTime(le),
+      ),
+    );
   }
 
   /**

@@ -2,8 +2,7 @@ import type { Page } from '@playwright/test';
 import { bouton, DEMO, enNombre, expect, GROUPES, ouvrirMenu, test } from './base.ts';
 import { lireCaisse } from './lire-caisse.ts';
 
-// L'horloge d'un même téléphone ne se pousse pas de plus de vingt-quatre jours.
-test.use({ depart: '2026-03-07T09:00:00Z' });
+test.use({ depart: '2026-03-01T09:00:00Z' });
 
 const YOFF = { id: 'groupeDeYoff00000001', nom: 'Amicale de Yoff' };
 const JOUR_MS = 86_400_000;
@@ -62,7 +61,7 @@ test('un mois de trésorerie au téléphone : deux groupes, dont l’un est ferm
   const binta = { prenom: 'Binta', nom: 'Sow', matricule: '1', montant: 2000, profil: 'membre' };
   serveur.ecrire('members', 'binta', { groupeId: YOFF.id, actif: true, ...binta });
 
-  // Le 7 : chaque groupe a ses livres.
+  // Le 1er : chaque groupe a ses livres.
   await serveur.connecter(page, 'admin', '/g/accueil');
   let caisse = await caisseAffichee(page);
   caisse += await recevoirCotisation(page, 'Khady Diop');
@@ -77,7 +76,7 @@ test('un mois de trésorerie au téléphone : deux groupes, dont l’un est ferm
 
   // Le 15 : le téléphone rouvre le dernier groupe. Le dahira ferme pendant qu'on y note une dépense.
   await page.close();
-  await serveur.avancer(8 * JOUR_MS);
+  await serveur.avancer(14 * JOUR_MS);
   const tel = await context.newPage();
   await serveur.connecter(tel, 'admin', '/g/accueil');
   await expect(tel.getByText(YOFF.nom).first()).toBeVisible();
