@@ -86,6 +86,7 @@ it('compte ce qui attend, et cite d’abord la décision que je n’ai pas vue',
     attente: 2,
     decides: 2,
     nonLus: 2,
+    nouveauMs: leMs,
     derniereDecision: 'Refusé par Awa Fall le 10 mars à 09:05',
   });
 });

@@ -85,6 +85,8 @@ export interface BilanPaiements {
   attente: number;
   decides: number;
   nonLus: number;
+  /** Quand le plus récent des non lus est arrivé ou a été décidé, en millisecondes ; 0 sans eux. */
+  nouveauMs: number;
   derniereDecision: string;
 }
 
@@ -92,12 +94,14 @@ export interface BilanPaiements {
 export function bilanPaiementsSuivis(suivis: readonly Paiement[], uid: string): BilanPaiements {
   const decides = suivis.filter(paiementDecide);
   const nouveau = (p: Paiement) => Number(nonVuPar(p, uid));
+  const nouveaux = suivis.filter(nouveau);
   const leMs = (p: Paiement) => p.verification?.leMs ?? 0;
   const dernier = [...decides].sort((a, b) => nouveau(b) - nouveau(a) || leMs(b) - leMs(a))[0];
   return {
     attente: suivis.filter((p) => p.statut === 'en_attente').length,
     decides: decides.length,
-    nonLus: suivis.filter((p) => nonVuPar(p, uid)).length,
+    nonLus: nouveaux.length,
+    nouveauMs: Math.max(0, ...nouveaux.map((p) => leMs(p) || msHorodatage(p.creeLe))),
     derniereDecision: texteDecision(dernier?.verification),
   };
 }

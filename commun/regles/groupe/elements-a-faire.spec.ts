@@ -8,7 +8,7 @@ const RIEN: SourcesAFaire = {
   autresGroupes: [],
   comptesAilleurs: [],
   avisWonsara: [],
-  paiements: { attente: 0, decides: 0, nonLus: 0, derniereDecision: '' },
+  paiements: { attente: 0, decides: 0, nonLus: 0, nouveauMs: 0, derniereDecision: '' },
   contestes: 0,
   annonces: [],
   prets: 0,
@@ -25,14 +25,16 @@ it.each<{ cas: string; sources: Partial<SourcesAFaire>; attendu: object[] }>([
   { cas: 'rien', sources: {}, attendu: [] },
   {
     cas: 'des paiements attendent, tous vus',
-    sources: { paiements: { attente: 2, decides: 0, nonLus: 0, derniereDecision: '' } },
+    sources: { paiements: { ...RIEN.paiements, attente: 2 } },
     attendu: [
       { titre: '2 paiements Wave / Orange Money à vérifier', bouton: 'Vérifier', lu: true },
     ],
   },
   {
     cas: 'un autre a décidé',
-    sources: { paiements: { attente: 0, decides: 1, nonLus: 1, derniereDecision: 'Validé' } },
+    sources: {
+      paiements: { ...RIEN.paiements, decides: 1, nonLus: 1, derniereDecision: 'Validé' },
+    },
     attendu: [
       { titre: 'Paiements Wave / Orange Money vérifiés', detail: 'Validé', bouton: 'Voir' },
     ],

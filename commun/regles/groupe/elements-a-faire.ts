@@ -165,13 +165,15 @@ function moyensModifies(
 }
 
 function paiementsSuivis(bilan: BilanPaiements): ElementAFaire[] {
-  const { attente, decides, nonLus, derniereDecision } = bilan;
+  const { attente, decides, nonLus, nouveauMs, derniereDecision } = bilan;
   const nombre = pluriel(attente, 'paiement Wave / Orange Money', 'paiements Wave / Orange Money');
   return siNombre(attente + decides + nonLus, 'paiements-wave', {
     titre: attente ? `${nombre} à vérifier` : 'Paiements Wave / Orange Money vérifiés',
     detail:
       derniereDecision ||
       'Comparez avec le compte Wave ou Orange Money du groupe, puis validez ou refusez',
+    // Un paiement que le membre a refait en remplace un autre : le texte, lui, ne change pas.
+    sig: `paiements|${nouveauMs}`,
     action: 'paiements-wave',
     bouton: attente ? 'Vérifier' : 'Voir',
     ton: 'or',

@@ -73,6 +73,21 @@ it('compte le nouveau, le note lu, et l’oublie une fois réglé', async () => 
   expect(garde()).toEqual([]);
 });
 
+it('un paiement que le membre a refait se compte à nouveau, même si l’ancien fut lu', async () => {
+  const l = await ouvrir();
+  const attend = (id: string, __ts: number, vuPar = {}) => {
+    const champs = { groupeId: 'g', statut: 'en_attente', fournisseur: 'wave-lien' };
+    tenue.repondre('paiements', [{ ...champs, id, vuPar, creeLe: { __ts } }], 'en_attente');
+    return l.nb();
+  };
+  await repondre({ recus: [] });
+  expect(attend('p1', 1)).toBe(1);
+  l.marquerLu('paiements-wave');
+  expect([l.nb(), attend('p2', 2)]).toEqual([0, 1]);
+  // Vu dans la boite, sur n'importe quel appareil.
+  expect(attend('p2', 2, { awa: 3 })).toBe(0);
+});
+
 it('ne dit personne en retard quand les cotisations sont refusées', async () => {
   const l = await ouvrir();
   await repondre({ members: [MODOU] });
