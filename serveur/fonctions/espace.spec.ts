@@ -67,6 +67,23 @@ it('liste les groupes d’une personne et ouvre ses autres comptes, pas ceux d�
   expect(await groupesDe('admin')).toEqual([DEMO.admin]);
 });
 
+it('un trésorier n’a pas son propre paiement à vérifier, son administrateur oui', async () => {
+  const aVerifier = async () => {
+    const listes = await Promise.all(['tresoriere', 'admin'].map((qui) => appeler(qui, 'lister')));
+    return listes.map(({ groupes }) => {
+      const ici = (groupes as Champs[]).find(({ groupeId }) => groupeId === dahira.id);
+      return Number(ici?.['wavesAVerifier']);
+    });
+  };
+  const [siens = 0, tous = 0] = await aVerifier();
+  const paiement = { groupeId: dahira.id, statut: 'en_attente', fournisseur: 'wave-lien' };
+  for (const id of [DEMO.tresoriere, DEMO.membre]) {
+    const data = { ...paiement, membreId: id };
+    banc.serveur.magasin.ecrire([{ collection: 'paiements', id, type: 'set', data }]);
+  }
+  expect(await aVerifier()).toEqual([siens + 1, tous + 2]);
+});
+
 it('garde un groupe principal pour tous les comptes de la personne', async () => {
   const choix = { uid: DEMO.membreTontine, groupeId: tontine.id };
   expect(await appeler('membre', 'principal', choix)).toEqual({ principal: choix });

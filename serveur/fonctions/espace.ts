@@ -1,6 +1,7 @@
 // Les groupes d'une même personne : un compte par groupe, reliés entre eux.
-import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
-import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { aVerifierPar } from '../../commun/regles/argent/paiements-suivis.ts';
+import { avecId, EFFACER_CHAMP, type Champs, type Filtre } from '../../commun/regles/documents.ts';
+import type { Membre, Paiement } from '../../commun/regles/enregistrements.ts';
 import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
 import { telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { estArchive, lireGroupe } from '../annuaire.ts';
@@ -195,12 +196,11 @@ function refuserLeSien(appel: Appel, moi: Appelant, { id }: Membre): void {
 /** Paiements par lien qu'un responsable doit encore vérifier. */
 function paiementsAVerifier(magasin: Magasin, qui: Appelant, groupeId: string): number {
   if (!qui.gere) return 0;
-  return magasin.chercher({
-    collection: 'paiements',
-    filtres: [
-      ['groupeId', '==', groupeId],
-      ['statut', '==', 'en_attente'],
-      ['fournisseur', 'in', ['wave-lien', 'om-lien']],
-    ],
-  }).length;
+  const filtres: Filtre[] = [
+    ['groupeId', '==', groupeId],
+    ['statut', '==', 'en_attente'],
+  ];
+  return magasin
+    .chercher({ collection: 'paiements', filtres })
+    .filter((paiement) => aVerifierPar(avecId<Paiement>(paiement), qui)).length;
 }

@@ -1,7 +1,8 @@
 // Les paiements par lien, qu'un responsable compare à ses comptes : ce qui attend, ce qui est nouveau.
 import { msHorodatage, type SpecListe } from '../documents.ts';
-import type { Paiement } from '../enregistrements.ts';
+import type { Paiement, Role } from '../enregistrements.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
+import { parLien } from './moyens-paiement.ts';
 
 /** Un paiement décidé reste montré 72 heures. */
 export const DUREE_SUIVI_PAIEMENT_MS = 72 * 3_600_000;
@@ -20,6 +21,14 @@ export const attendusDe = (uid?: string): SpecListe<'paiements', 'membreId' | 's
         ],
       }
     : null;
+
+/** Ce responsable compare ce paiement aux comptes du groupe. Un trésorier ne vérifie jamais le sien. */
+export function aVerifierPar(
+  paiement: Pick<Paiement, 'fournisseur' | 'membreId'>,
+  { role, uid }: { role: Role; uid: string },
+): boolean {
+  return parLien(paiement) && !(role === 'tresorier' && String(paiement.membreId) === uid);
+}
 
 export function paiementDecide(paiement: Paiement): boolean {
   return !!paiement.verification?.leMs && !enAttente(paiement);

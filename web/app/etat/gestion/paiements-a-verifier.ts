@@ -3,7 +3,11 @@ import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { signee } from '@commun/donnees/signataires';
 import type { Retour } from '@commun/regles/actions';
-import { DUREE_SUIVI_PAIEMENT_MS, paiementsSuivis } from '@commun/regles/argent/paiements-suivis';
+import {
+  DUREE_SUIVI_PAIEMENT_MS,
+  aVerifierPar,
+  paiementsSuivis,
+} from '@commun/regles/argent/paiements-suivis';
 import { type Filtre, msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
@@ -37,7 +41,7 @@ export class PaiementsAVerifier {
   readonly aVerifier = computed(() => {
     const tenus = this.tenus();
     const ici = [...tenus.values()].filter(({ groupeId }) => groupeId === this.groupe.id());
-    const autres = this.parLien(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
+    const autres = this.aLui(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
     return [...autres, ...ici].sort((a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe));
   });
   private readonly _decisions = signal<ReadonlyMap<string, DecisionPaiement>>(new Map());
@@ -51,7 +55,7 @@ export class PaiementsAVerifier {
   readonly suivis = computed(() =>
     paiementsSuivis(
       this.aVerifier(),
-      this.parLien(this.decides.docs()),
+      this.aLui(this.decides.docs()),
       this.compte.uid,
       this.heure(),
     ),
@@ -106,13 +110,7 @@ export class PaiementsAVerifier {
     return this.serveur.agir('paiement-groupe', 'regler', { paiementId });
   }
 
-  /** Un trésorier ne vérifie jamais son propre paiement. */
-  private parLien(paiements: readonly Paiement[] = []): Paiement[] {
-    const { role, uid } = this.compte;
-    return paiements.filter(
-      ({ fournisseur, membreId }) =>
-        (fournisseur === 'wave-lien' || fournisseur === 'om-lien') &&
-        !(role === 'tresorier' && String(membreId) === uid),
-    );
+  private aLui(paiements: readonly Paiement[] = []): Paiement[] {
+    return paiements.filter((paiement) => aVerifierPar(paiement, this.compte));
   }
 }
