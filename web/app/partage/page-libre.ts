@@ -1,5 +1,9 @@
-/** La page se voit : aucun dialogue ne la couvre, et le verrou ne la cache pas. */
+/** Quelqu'un peut la lire : l'application est à l'écran, et le verrou ne la cache pas. */
+export function pageVue(): boolean {
+  return !document.hidden && document.documentElement.style.visibility !== 'hidden';
+}
+
+/** La page se voit, et aucun dialogue ne la couvre. */
 export function pageLibre(): boolean {
-  const { visibility } = document.documentElement.style;
-  return visibility !== 'hidden' && !document.querySelector('[aria-modal="true"]');
+  return pageVue() && !document.querySelector('[aria-modal="true"]');
 }

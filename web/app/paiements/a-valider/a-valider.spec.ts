@@ -136,6 +136,11 @@ it('la boite refuse avec un motif, raconte les décisions et dit une fois ce qui
   expect(vue.textes('.neuf .w-note')).toEqual(['Validé par Awa Fall le 10 mars à 09:05']);
   liste.update((l) => [...l!]);
   ecran.detectChanges();
+  // Ouverte sous le verrou, la boite n'a encore rien montré.
+  document.documentElement.style.visibility = 'hidden';
+  vi.advanceTimersByTime(60_000);
+  expect(vus).toEqual([]);
+  document.documentElement.style.visibility = '';
   vi.advanceTimersByTime(1500);
   expect(vus).toEqual([['p1', 'p2']]);
   // Le serveur a noté la vue : la décision reste marquée tant que l'écran est ouvert.

@@ -19,6 +19,7 @@ import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { dateHeureCourte } from '@commun/regles/mois/dates-fr';
 import { Valeur } from '@commun/kit/directives/valeur';
+import { pageVue } from '../../partage/page-libre';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
@@ -79,18 +80,22 @@ export class PaiementsWave {
 
   constructor() {
     const minuteurs = new Set<ReturnType<typeof setTimeout>>();
+    const direVus = (ids: string[]) => {
+      const minuteur = setTimeout(() => {
+        minuteurs.delete(minuteur);
+        // Sous le verrou ou derrière une autre application, personne ne les a vus.
+        if (!pageVue()) return direVus(ids);
+        // Sans réponse, ils restent à voir : la prochaine ouverture le redira.
+        this.g.voirPaiementsWave(ids).catch(() => undefined);
+      }, VU_APRES_MS);
+      minuteurs.add(minuteur);
+    };
     effect(() => {
       const suivis = this.g.wavesSuivis();
       untracked(() => {
         this.preuves.preparer(suivis);
         const ids = this.noterVus(suivis);
-        if (!ids.length) return;
-        const minuteur = setTimeout(() => {
-          minuteurs.delete(minuteur);
-          // Sans réponse, ils restent à voir : la prochaine ouverture le redira.
-          this.g.voirPaiementsWave(ids).catch(() => undefined);
-        }, VU_APRES_MS);
-        minuteurs.add(minuteur);
+        if (ids.length) direVus(ids);
       });
     });
     inject(DestroyRef).onDestroy(() => minuteurs.forEach(clearTimeout));
