@@ -41,6 +41,11 @@ test('ce qu’un autre responsable enregistre change la caisse, le mois et le gr
   serveur.ecrire('entrees', 'don', { groupeId, montant: 900, date: '2026-03-10' });
   await expect.poll(async () => enNombre(await entrees.innerText())).toBe(entreesAvant + 900);
   expect(enNombre((await mars.textContent())!.slice(9))).toBe(marsAvant + 7000);
+  const courbe = page.getByRole('img', { name: /^Entrées et dépenses/ }).locator('title');
+  const entreesDeMars = (await courbe.nth(-2).textContent())!;
+  expect(entreesDeMars).toMatch(/^Mars 2026 — Entrées\s:/);
+  const carte = page.getByRole('link', { name: /^Entrées - Mar/ }).locator('.w-gros');
+  expect(enNombre(entreesDeMars.slice(9))).toBe(enNombre(await carte.innerText()));
 });
 
 test('tant que les prêts manquent, la caisse d’une association reste inconnue', async ({

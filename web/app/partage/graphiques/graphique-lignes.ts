@@ -18,7 +18,7 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
     @if (dessin(); as d) {
       <svg
         role="img"
-        [attr.aria-label]="entrant() + ' et dépenses sur les 6 derniers mois'"
+        aria-label="Entrées et dépenses sur les 6 derniers mois"
         [attr.width]="taille().largeur"
         [attr.height]="taille().hauteur"
       >
@@ -65,8 +65,6 @@ const chemin = (points: readonly (readonly [number, number])[]) =>
 export class GraphiqueLignes {
   /** Du plus ancien au mois en cours ; `cot` entre, `dep` sort. */
   readonly series = input.required<readonly MoisSerie[]>();
-  /** Ce qui entre : un groupe cotise, une personne a d'autres entrées. */
-  readonly entrant = input('Cotisations');
 
   protected readonly taille = tailleSuivie();
   // Deux graphiques d'une même page ne doivent pas partager leur dégradé.
@@ -86,7 +84,7 @@ export class GraphiqueLignes {
       x: cadre.gauche + (i / (serie.length - 1)) * cadre.w,
       yCot: cadre.base - cadre.haut(cot),
       yDep: cadre.base - cadre.haut(dep),
-      titreCot: `${nom} ${a} — ${this.entrant()} : ${formatNombre(cot)} FCFA`,
+      titreCot: `${nom} ${a} — Entrées : ${formatNombre(cot)} FCFA`,
       titreDep: `${nom} ${a} — Dépenses : ${formatNombre(dep)} FCFA`,
     }));
     const entrees = chemin(points.map(({ x, yCot }) => [x, yCot]));
