@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { bouton, DEMO, enNombre, expect, GROUPES, test, type ServeurEssai } from './base.ts';
 
 const ECRIRE = '/api/bd/ecrire';
 
@@ -28,9 +28,13 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas', as
   await serveur.connecter(page, 'tresoriere', '/g/depenses?nouvelle=1');
   const caisse = page.getByText('Caisse après cette dépense').locator('..');
   await expect(caisse).toContainText(/\d\sFCFA/);
+  const apres = async () => enNombre(await caisse.locator('b').innerText());
+  const avant = await apres();
   serveur.essais.perdreReponse(ECRIRE, Infinity);
   await noterDepense(page, '12a500', 'Location de bâches');
   await attendreRenoncement(page, serveur);
+  // La liste l'apporte sans sa réponse : elle ne sort pas deux fois de la caisse.
+  await expect.poll(apres).toBe(avant - 12_500);
 
   // Même si la personne s'en va, le journal raconte la dépense qui est en caisse.
   const ajouts = () =>

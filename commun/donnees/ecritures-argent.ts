@@ -1,4 +1,4 @@
-import { Injectable, inject, untracked } from '@angular/core';
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import type {
   ChampsDe,
   DocumentDe,
@@ -66,6 +66,8 @@ export class EcrituresArgent {
   private readonly envois = new Map<string, Promise<unknown>>();
   /** Dernière saisie sans réponse de chaque panneau. */
   private readonly saisies = new Map<string, Saisie>();
+  /** La dernière partie, même une fois la réponse venue. */
+  private readonly partie = signal<Saisie | undefined>(undefined);
 
   /**
    * Crée la fiche avec l'heure du serveur et sa clé ; lève l'erreur quand rien ne prouve son sort.
@@ -153,6 +155,15 @@ export class EcrituresArgent {
     );
   }
 
+  /**
+   * La fiche que cette feuille vient d'envoyer. Sa liste l'apporte avant la réponse, ou sans elle : un
+   * total qui y ajouterait encore la saisie la compterait deux fois.
+   */
+  envoyee(feuille: object): DocumentDe | undefined {
+    const partie = this.partie();
+    return partie?.feuille?.deref() === feuille ? partie.temoin : undefined;
+  }
+
   private async saisir(
     ref: string,
     contenu: string,
@@ -167,6 +178,7 @@ export class EcrituresArgent {
       );
       if (exists) {
         this.saisies.delete(ref);
+        this.partie.set(undefined);
         return 'precedente';
       }
     }
@@ -176,7 +188,9 @@ export class EcrituresArgent {
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
     if (temoin) {
-      this.saisies.set(ref, { contenu, feuille: feuille && new WeakRef(feuille), ids, temoin });
+      const saisie = { contenu, feuille: feuille && new WeakRef(feuille), ids, temoin };
+      this.saisies.set(ref, saisie);
+      this.partie.set(saisie);
     }
     // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
     // première réponse est parfois « existe déjà ».

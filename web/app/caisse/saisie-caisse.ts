@@ -1,11 +1,14 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE, texteErreurAppel } from '@commun/donnees/texte-erreur';
+import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { ChampsDe, Ecriture } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { autresListesCaisse, caisseDuGroupe } from '../etat/gestion/autres-mouvements';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
+import { Plateforme } from '../plateforme/plateforme';
 
 const ERREUR_MS = 4_000;
 
@@ -16,10 +19,13 @@ const suites = new Map<string, { uid: string; ensuite: () => void }>();
 export class SaisieCaisse {
   private readonly g = inject(EspaceGestion);
   private readonly argent = inject(EcrituresArgent);
+  private readonly k = inject(ClientDonnees);
+  private readonly plateforme = inject(Plateforme);
+  private readonly fin = inject(DestroyRef);
   private readonly autresListes = autresListesCaisse();
 
   /** `undefined` tant qu'une de ses listes manque. */
-  readonly caisse = caisseDuGroupe();
+  private readonly caisse = caisseDuGroupe();
   /** Celles que le serveur refuse. */
   private readonly refusees = computed(() =>
     [...this.g.listes.essentielles, ...this.autresListes].filter((liste) => liste.erreur()),
@@ -31,14 +37,28 @@ export class SaisieCaisse {
   private minuteur: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.minuteur));
+    this.fin.onDestroy(() => clearTimeout(this.minuteur));
   }
 
-  /** La caisse une fois `mouvement` enregistré ; ce qu'on n'en sait pas n'est jamais un zéro. */
-  texteCaisseApres(mouvement: number): string {
+  /** La caisse une fois `mouvement` enregistré ; `undefined` tant qu'elle n'est pas connue. */
+  caisseApres(mouvement: number): number | undefined {
     const caisse = this.caisse();
-    if (caisse !== undefined) return formatMontant(caisse + mouvement);
+    return caisse === undefined ? undefined : caisse - this.dejaCompte() + mouvement;
+  }
+
+  /** Ce qu'on n'en sait pas n'est jamais un zéro. */
+  texteCaisseApres(mouvement: number): string {
+    const apres = this.caisseApres(mouvement);
+    if (apres !== undefined) return formatMontant(apres);
     return this.refusee() ? 'Chargement impossible' : 'Chargement…';
+  }
+
+  /** Ce que les listes comptent déjà de la saisie envoyée d'ici. */
+  private dejaCompte(): number {
+    const id = this.argent.envoyee(this)?.id;
+    const siens = (fiches: readonly { id: string; montant?: number }[] | undefined) =>
+      sommeMontants(fiches?.filter((fiche) => fiche.id === id));
+    return siens(this.g.entrees()) - siens(this.g.depenses());
   }
 
   redemander(): void {
@@ -66,6 +86,10 @@ export class SaisieCaisse {
     { auteur, ensuite = () => undefined }: { auteur?: ChampsDe<C>; ensuite?: () => void } = {},
   ): Promise<boolean> {
     this.dire('');
+    const echouer = (texte: string, duree?: number) => {
+      if (this.partie()) this.plateforme.erreur(`${journal}. ${texte}`);
+      else this.dire(texte, duree);
+    };
     const emploi = `${collection}/${groupeId}`;
     const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
     try {
@@ -81,13 +105,21 @@ export class SaisieCaisse {
       const suite = suites.get(emploi);
       suites.delete(emploi);
       if (suite?.uid === this.g.uid) suite.ensuite();
-      if (issue === 'ok') return true;
+      if (issue === 'ok') {
+        if (this.partie()) this.plateforme.succes(`${journal}. C’est enregistré`);
+        return true;
+      }
       // Cette phrase change ce que la personne va faire : elle reste.
-      this.dire(SAISIE_PRECEDENTE, Infinity);
+      echouer(SAISIE_PRECEDENTE, Infinity);
     } catch (cause) {
-      this.dire(texteErreurAppel(cause, ECRITURE_IMPOSSIBLE));
+      echouer(texteErreurAppel(cause, ECRITURE_IMPOSSIBLE));
     }
     return false;
+  }
+
+  /** Elle a changé de page pendant l'envoi : l'issue se dit quand même, mais pas à un autre compte. */
+  private partie(): boolean {
+    return this.fin.destroyed && this.k.session()?.uid === this.g.uid;
   }
 
   dire(texte: string, duree = ERREUR_MS): void {

@@ -273,6 +273,11 @@ export class DonneesPerso {
     return gid;
   }
 
+  /** L'id de ce que cette feuille vient d'envoyer : sa liste l'a peut-être déjà. */
+  envoyee(feuille: object): string | undefined {
+    return this.argent.envoyee(feuille)?.id;
+  }
+
   private async creer(
     feuille: object,
     emploi: string,

@@ -83,7 +83,9 @@ export class VoletMouvement implements OnInit {
   protected readonly soldeApres = computed(() => {
     const solde = this.d.solde();
     if (solde === undefined) return undefined;
-    return solde - montantSigne(this.existant() ?? {}) + montantSigne(this.saisie());
+    const id = this.existant()?.id ?? this.d.envoyee(this);
+    const compte = this.d.mouvements()?.find((mouvement) => mouvement.id === id);
+    return solde - montantSigne(compte ?? {}) + montantSigne(this.saisie());
   });
 
   constructor() {

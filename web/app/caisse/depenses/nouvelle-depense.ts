@@ -89,10 +89,9 @@ export class NouvelleDepense {
     },
   );
   protected readonly apres = computed(() => this.caisse.texteCaisseApres(-this.saisie().montant));
-  protected readonly manque = computed(() => {
-    const caisse = this.caisse.caisse();
-    return caisse !== undefined && caisse < this.saisie().montant;
-  });
+  protected readonly manque = computed(
+    () => (this.caisse.caisseApres(-this.saisie().montant) ?? 0) < 0,
+  );
 
   constructor() {
     suivreVolet(() => 'v-depense');

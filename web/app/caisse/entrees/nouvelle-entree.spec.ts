@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
+import { Plateforme } from '../../plateforme/plateforme';
 import { NouvelleEntree } from './nouvelle-entree';
 
 let tenue: GestionTenue;
@@ -40,4 +41,40 @@ it('ne dit pas qu’il n’y a aucun événement quand leur liste est refusée',
   ecran.detectChanges();
   expect(vue.dit()).toContain('Chargement impossible');
   expect(vue.dit()).not.toContain('Aucun événement');
+});
+
+it('envoyée, l’entrée que la liste apporte déjà ne compte pas deux fois, et garde sa nature', async () => {
+  await tenue.ouvrir();
+  const ecran = TestBed.createComponent(NouvelleEntree);
+  ecran.autoDetectChanges();
+  const vue = new EcranMonte(ecran);
+  tenue.remplir({ cotisations: [{ id: 'c', montant: 700 }], entrees: [], prets: [], tontines: [] });
+  tenue.serveur.reponses['bd/ecrire'] = () => new Promise(() => undefined);
+  vue.taper({ en_mt: '5000' });
+  vue.bouton('Ajouter')!.click();
+  await vi.waitUntil(() => tenue.ecrites().length);
+  tenue.repondre('entrees', [{ id: tenue.ecrites()[0]!.id, montant: 5000 }]);
+  await ecran.whenStable();
+  const lu = [...vue.textes('[aria-pressed="true"]'), ...vue.textes('.w-total b')];
+  expect(lu).toEqual(['Dépôt initial', '5 700 FCFA']);
+});
+
+it('la personne change de page pendant l’envoi : elle apprend que l’entrée est refusée', async () => {
+  await tenue.ouvrir();
+  const ecran = TestBed.createComponent(NouvelleEntree);
+  ecran.autoDetectChanges();
+  const vue = new EcranMonte(ecran);
+  let refuser!: () => void;
+  tenue.serveur.reponses['bd/ecrire'] = () =>
+    new Promise((rendre) => (refuser = () => rendre([403, { code: 'permission-denied' }])));
+  vue.taper({ en_mt: '5000' });
+  vue.bouton('Ajouter')!.click();
+  await vi.waitUntil(() => tenue.ecrites().length);
+  const erreur = vi.spyOn(TestBed.inject(Plateforme), 'erreur');
+  ecran.destroy();
+  refuser();
+  await vi.waitFor(() => expect(erreur).toHaveBeenCalledOnce());
+  expect(erreur.mock.calls[0]![0]).toMatch(
+    /^Entrée de caisse \(Dons\) : 5\s000\sFCFA\. Action refusée/,
+  );
 });

@@ -133,6 +133,9 @@ export class NouvelleEntree {
     if (nature.id === 'evenement' && !evenement) {
       return this.caisse.dire("Choisissez l'événement du don");
     }
+    // Ce qui part reste choisi : arrivée dans la liste, l'entrée changerait ce qui est proposé d'office.
+    this.choix.set(nature.id);
+    if (evenement) this.evtChoisi.set(evenement.id);
     const entree: ChampsDe<'entrees'> = {
       date,
       montant,

@@ -33,6 +33,7 @@ async function monter(type: TypeOperation) {
     listes: { operations: { docs, erreur: signal(null) } },
     nb: formatNombre,
     fmt: (n?: number) => (n === undefined ? '…' : `${formatNombre(n)} FCFA`),
+    envoyee: vi.fn<DonneesPerso['envoyee']>(),
     ajouterOperation: vi.fn<DonneesPerso['ajouterOperation']>(() => Promise.resolve('ok')),
     verserDansFinances: vi.fn<DonneesPerso['verserDansFinances']>(() => Promise.resolve('ok')),
   };
@@ -90,7 +91,7 @@ it('propose le prix du produit, laisse le changer, et note la vente à crédit d
 });
 
 it('propose ce qui reste du loyer d’un mois passé, une fois les opérations connues', async () => {
-  const { docs, e, ecran, stable } = await monter('loyer');
+  const { d, docs, e, ecran, stable } = await monter('loyer');
   ecran.componentRef.setInput('an', 2026);
   ecran.componentRef.setInput('mois', 1);
   docs.set(undefined);
@@ -104,6 +105,20 @@ it('propose ce qui reste du loyer d’un mois passé, une fois les opérations c
   expect(e.champ('op_date').value).toBe('2026-02-28');
   expect(e.dit()).toContain('Reste à payer pour février');
   expect(e.textes('.w-total b')).toEqual(['50 000 FCFA']);
+
+  // La liste l'apporte avant la réponse : il ne se paie pas deux fois, et la somme ne s'efface pas.
+  d.envoyee.mockReturnValue('b');
+  d.ajouterOperation.mockReturnValueOnce(new Promise(() => undefined));
+  e.bouton('Enregistrer')!.click();
+  docs.update((docs) => [
+    ...docs!,
+    { id: 'b', type: 'loyer', date: '2026-02-28', montant: 30_000 },
+  ]);
+  await stable();
+  expect([lisible(e.champ('op_mt').value), ...e.textes('.w-total b')]).toEqual([
+    '30 000',
+    '50 000 FCFA',
+  ]);
 });
 
 it('reste ouverte pendant l’envoi, et quand c’est la saisie d’avant qui était passée', async () => {

@@ -156,7 +156,9 @@ export class VoletOperation {
   protected readonly caisseApres = calculSur([this.d.listes.operations], (operations) => {
     const profil = this.profil();
     const op = { type: this.type(), montant: this.montant(), payee: this.payee() };
-    return profil ? caisseBusiness(profil, operations) + effetCaisse(op) : undefined;
+    const envoyee = this.d.envoyee(this);
+    const autres = operations.filter(({ id }) => id !== envoyee);
+    return profil ? caisseBusiness(profil, autres) + effetCaisse(op) : undefined;
   });
 
   constructor() {
@@ -212,6 +214,8 @@ export class VoletOperation {
     const saisie = this.saisie();
     const manque = verifierOperation(saisie, this.profil());
     if (manque) return this.envoi.erreur.set(manque);
+    // Arrivé dans la liste, un loyer payé ne laisserait plus rien à proposer.
+    if (!saisie.produitId) this.montantTape.set(saisie.montant);
     let precedente = false;
     const fait = await this.envoi.faire(async () => {
       const { type, montant, date, libelle } = saisie;
