@@ -40,7 +40,7 @@ import { pluriel } from '@commun/regles/textes/pluriel';
         <small>{{ compte(entrees().nbMois, 'entrée') }}</small>
       </section>
       <section class="w-chiffre">
-        <b>Premier poste {{ an() }}</b>
+        <b>Premier poste {{ an() ?? '· toutes les années' }}</b>
         <span class="w-gros">{{ entrees().poste }}</span>
         <small>
           @if (entrees().mtPoste) {
@@ -61,7 +61,8 @@ export class CotisationsTuiles {
   readonly attendu = input.required<number>();
   /** En pour cent. */
   readonly taux = input.required<number>();
-  readonly an = input.required<number>();
+  /** `null` : toutes les années. */
+  readonly an = input.required<number | null>();
   readonly entrees = input.required<ChiffresTuiles>();
 
   protected readonly large = ecranLarge();

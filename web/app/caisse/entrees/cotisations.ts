@@ -76,8 +76,6 @@ export class Cotisations {
   protected readonly suppression = new SuppressionCaisse();
   protected readonly large = ecranLarge();
 
-  private readonly maintenant = dateJuste();
-  private readonly anCourant = this.maintenant.getFullYear();
   protected readonly nombre = formatNombre;
   protected readonly nomsMois = MOIS;
 
@@ -122,7 +120,7 @@ export class Cotisations {
 
   protected readonly q = signal('');
   /** Année civile ; `null` : toutes. */
-  protected readonly annee = signal<number | null>(this.anCourant);
+  protected readonly annee = signal<number | null>(dateJuste().getFullYear());
   protected readonly iMois = signal<number | null>(null);
   protected readonly genreChoisi = signal<GenreEntree | ''>('');
 
@@ -145,7 +143,6 @@ export class Cotisations {
     [this.annee(), this.iMois(), this.genre(), this.q()].join('|'),
   );
 
-  protected readonly anEtat = computed(() => this.annee() ?? this.anCourant);
   protected readonly periodeTexte = computed(() => {
     const mois = MOIS[this.iMois() ?? -1];
     return [mois, this.annee()].filter(Boolean).join(' ') || 'Toutes les années';

@@ -13,6 +13,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { SuiteListe } from '../../membres/liste/suite-liste';
 import { FocusArme } from '../../partage/focus-arme';
+import { heureParJour } from '../../partage/horloges';
 
 const COULEURS: Readonly<Record<GenreEntree, string>> = {
   cotisation: 'vert',
@@ -43,7 +44,10 @@ export class EntreesJournal {
   readonly supprimer = output<LigneJournalEntrees>();
 
   private readonly nb = linkedSignal({ source: this.filtre, computation: () => PAS_JOURNAL });
-  private readonly tousLesJours = computed(() => joursDuJournal(this.lignes()));
+  private readonly heure = heureParJour();
+  private readonly tousLesJours = computed(() =>
+    joursDuJournal(this.lignes(), new Date(this.heure())),
+  );
   protected readonly jours = computed(() => premieresLignes(this.tousLesJours(), this.nb()));
   protected readonly reste = computed(() => Math.max(0, this.lignes().length - this.nb()));
 
