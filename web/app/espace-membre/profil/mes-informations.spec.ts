@@ -90,3 +90,14 @@ it('ce qui se tapait à la coupure part au retour du réseau', async () => {
   expect(ecrits()).toEqual([{ prenom: 'Awa Diop', nom: '' }]);
   connecte.mockRestore();
 });
+
+it('ce qui suit se montre quand les noms sont là, ou refusés, et ne repart plus', () => {
+  const posee = () => monte.componentInstance.posee();
+  tenu.repondre('commissions', []);
+  expect(posee()).toBe(false);
+  tenu.refuser('members', 'g');
+  expect(posee()).toBe(true);
+  e.listes.membres.reessayer();
+  TestBed.tick();
+  expect(posee()).toBe(true);
+});

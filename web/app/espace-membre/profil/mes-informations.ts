@@ -1,4 +1,13 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Valeur } from '@commun/kit/directives/valeur';
@@ -64,11 +73,10 @@ export class MesInformations {
       .join(', ');
   });
 
-  /** Le serveur peut envoyer par WhatsApp. */
-  private readonly waPret = signal(false);
-  protected readonly waPropose = computed(
-    () => this.waPret() && recusOuRappelsWhatsapp(this.e.groupe()?.whatsapp),
-  );
+  /** Le serveur peut envoyer par WhatsApp ; `undefined` avant sa réponse. */
+  private readonly waPret = signal<boolean | undefined>(undefined);
+  private readonly waDuGroupe = computed(() => recusOuRappelsWhatsapp(this.e.groupe()?.whatsapp));
+  protected readonly waPropose = computed(() => !!this.waPret() && this.waDuGroupe());
   protected readonly waAccord = computed(() => accordWhatsappDonne(this.membre().whatsapp));
   protected readonly waAide = computed(() => {
     const { tel, whatsapp } = this.membre();
@@ -78,6 +86,19 @@ export class MesInformations {
       : 'Envoyés par Wonsara. Répondre STOP sur WhatsApp les arrête.';
   });
 
+  /** Tout y est, ou ne viendra pas : ce qui la suit peut se montrer sans être repoussé. */
+  readonly posee = linkedSignal<boolean, boolean>({
+    source: computed(() => {
+      const listes = [this.listeCommissions, this.e.listes.membres];
+      const arrivees = listes.every(({ docs, erreur }) => docs() || erreur());
+      return (
+        this.e.horsLigne() || (arrivees && (this.waPret() !== undefined || !this.waDuGroupe()))
+      );
+    }),
+    // Une liste redemandée ne cache pas ce qui se montrait déjà.
+    computation: (posee, avant) => posee || !!avant?.value,
+  }).asReadonly();
+
   protected readonly montant = formatMontant;
 
   constructor() {
@@ -86,7 +107,7 @@ export class MesInformations {
       .then(
         ({ pret }) => this.waPret.set(pret === true),
         // Sans réponse, l'accord ne se propose pas.
-        () => undefined,
+        () => this.waPret.set(false),
       );
     // Ce qui n'a pas pu partir attend le retour du réseau.
     effect(() => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { Montant } from '@commun/kit/directives/montant';
@@ -38,6 +38,8 @@ export class Profil {
   protected readonly avis = inject(Plateforme);
   protected readonly son = inject(Sons);
   protected readonly verrou = inject(Verrou);
+
+  protected readonly infos = viewChild(MesInformations);
 
   protected readonly qui = computed(() => {
     const membre = this.e.membre();
