@@ -1,4 +1,12 @@
-import { type Signal, effect, inject, signal, untracked } from '@angular/core';
+import {
+  ElementRef,
+  type Signal,
+  afterRenderEffect,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { rechargerPage } from '@commun/donnees/rechargement';
@@ -75,6 +83,23 @@ export function preparerLesPages(
     annuler(() => clearTimeout(minuteur));
   });
   return montree;
+}
+
+/**
+ * Sur un écran bas, la colonne défile jusqu'à la page ouverte, sans bouger la page. À appeler en créant la
+ * coquille, avec les signaux qui changent ses liens.
+ */
+export function montrerPageOuverte(...liens: readonly Signal<unknown>[]): void {
+  const coquille = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  afterRenderEffect(() => {
+    for (const lien of liens) lien();
+    const pages = coquille.querySelector('.w-colonne > .pages');
+    const ouverte = pages?.querySelector('.on');
+    if (!pages || !ouverte) return;
+    const [cadre, place] = [pages.getBoundingClientRect(), ouverte.getBoundingClientRect()];
+    if (place.top >= cadre.top && place.bottom <= cadre.bottom) return;
+    pages.scrollTop += (place.top + place.bottom - cadre.top - cadre.bottom) / 2;
+  });
 }
 
 /** Qui tient la caisse d'un autre groupe protège aussi cet appareil. À appeler en créant la coquille. */

@@ -9,7 +9,12 @@ import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
 import { paiementCarte } from '@commun/regles/personnes/statuts';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../etat/entree-espace';
+import {
+  direResponsable,
+  entrerDansLEspace,
+  montrerPageOuverte,
+  preparerLesPages,
+} from '../../etat/entree-espace';
 import { DemandeNotifs } from '../../gestion/coquille/demande-notifs';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
 import { RappelPreuve } from '../../paiements/rappel-preuve';
@@ -128,6 +133,7 @@ export class Coquille {
     // Il se programme de lui-même.
     inject(RappelsEvenements);
     entrerDansLEspace(this.e.groupe);
+    montrerPageOuverte(this.colonne, this.onglets, this.ouvert);
     // Une page que ce type de groupe n'a pas, ouverte par son adresse.
     effect(() => {
       if (this.e.groupe() && !pageAutorisee(this.e.fonctions(), this.e.page()))

@@ -11,7 +11,12 @@ import { LIBELLES_SECTIONS, pageAutorisee } from '@commun/regles/groupe/pages-ge
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
-import { direResponsable, entrerDansLEspace, preparerLesPages } from '../../etat/entree-espace';
+import {
+  direResponsable,
+  entrerDansLEspace,
+  montrerPageOuverte,
+  preparerLesPages,
+} from '../../etat/entree-espace';
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { codeVenu } from '../../partage/plus-tard';
@@ -154,6 +159,7 @@ export class CoquilleGestion {
 
   constructor() {
     entrerDansLEspace(this.g.groupe);
+    montrerPageOuverte(this.colonne, this.parties, this.lienOuvert);
     suivreAdresseEntree(this.g, this.aFaire);
     // Dès l'entrée : les annonces prévues partent de n'importe quelle page.
     inject(AnnoncesEvenements);
