@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { abonnementsDe } from './abonnements.ts';
 import { DEMO, expect, GROUPES, MDP_ESSAI, test } from './base.ts';
 import { ouvrirClient } from './client-seul/ouvrir.ts';
 
@@ -152,8 +153,9 @@ test.describe('une grande liste', () => {
     const demandes: unknown[] = [];
     page.on('request', (demande) => {
       if (!demande.url().endsWith('/api/flux/abonner')) return;
-      const { collection, apres } = demande.postDataJSON() as Record<string, unknown>;
-      if (collection === 'depenses') demandes.push(apres);
+      for (const { collection, apres } of abonnementsDe(demande)) {
+        if (collection === 'depenses') demandes.push(apres);
+      }
     });
 
     serveur.essais.ralentirFlux(30_000);

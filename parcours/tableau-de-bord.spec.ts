@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { retenirListe } from './abonnements.ts';
 import { DEMO, GROUPES, enNombre, expect, test } from './base.ts';
 
 // Les nombres comptent jusqu'à leur valeur, les graphiques se déploient.
@@ -52,27 +53,20 @@ test('tant que les prêts manquent, la caisse d’une association reste inconnue
   page,
   serveur,
 }) => {
-  await page.route('**/api/flux/abonner', (route) =>
-    route.request().postData()?.includes('"prets"') ? undefined : route.continue(),
-  );
+  let laisserVenir = await retenirListe(page, 'prets', false);
   await serveur.connecter(page, 'association', '/g/accueil');
   await expect(page.getByRole('link', { name: 'Prêts aux membres' })).toContainText('Chargement…');
   await expect(page.getByRole('link', { name: /^Entrées - Mar/ })).toContainText('ont cotisé');
   await expect(caisse(page)).toHaveText('… FCFA');
 
   // Refusés, ils se redemandent.
-  await page.unroute('**/api/flux/abonner');
-  const refus = { code: 'permission-denied', erreur: 'Refusé pour l’essai' };
-  await page.route('**/api/flux/abonner', (route) =>
-    route.request().postData()?.includes('"prets"')
-      ? route.fulfill({ status: 403, json: refus })
-      : route.continue(),
-  );
+  await laisserVenir();
+  laisserVenir = await retenirListe(page, 'prets', true);
   await page.reload();
   const note = page.getByRole('alert').filter({ hasText: "Cette page n'est pas à jour." });
   await expect(note).toBeVisible();
   await expect(caisse(page)).toHaveText('… FCFA');
-  await page.unroute('**/api/flux/abonner');
+  await laisserVenir();
   await note.getByRole('button', { name: 'Réessayer' }).click();
   await expect(caisse(page)).toContainText(/\d/);
   await expect(note).toBeHidden();

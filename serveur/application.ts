@@ -22,6 +22,7 @@ import type { Appel, Outils } from './fonction.ts';
 import { FONCTIONS } from './fonctions/index.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
 import {
+  lireDemandes,
   lireNom,
   lireOperations,
   lirePreconditions,
@@ -236,9 +237,25 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    const reprise = lireReprise(recu);
-    tempsReel.abonner(recu['flux'], lireNom(recu['ab']), lireSpec(recu), appelant, reprise);
-    return c.json({});
+    const suivre = (une: Champs) => {
+      const reprise = lireReprise(une);
+      tempsReel.abonner(recu['flux'], lireNom(une['ab']), lireSpec(une), appelant, reprise);
+    };
+    if (recu['demandes'] === undefined) {
+      suivre(recu);
+      return c.json({});
+    }
+    // Un écran en suit vingt d'un coup : un refus ne regarde que la sienne.
+    const refus = lireDemandes(recu).flatMap((une) => {
+      try {
+        suivre(une);
+        return [];
+      } catch (cause) {
+        if (!(cause instanceof Refus)) throw cause;
+        return [{ ab: une['ab'], code: cause.code, erreur: cause.message, statut: cause.statut }];
+      }
+    });
+    return c.json({ refus });
   });
   app.post('/api/flux/desabonner', async (c) => {
     const [appelant, recu] = await demande(c);

@@ -81,6 +81,14 @@ it.each([
   },
   { quoi: 'le nom d’un abonnement', borne: 200, faire: (n: number) => abonner('a'.repeat(n)) },
   {
+    quoi: 'les abonnements d’une demande',
+    borne: 200,
+    faire: (n: number) => {
+      const demandes = Array.from({ length: n }, (_, i) => ({ ab: `a${i}` }));
+      return banc.demander('tresoriere', '/api/flux/abonner', { flux: 'perdu', demandes });
+    },
+  },
+  {
     quoi: 'le poids d’un document',
     borne: 4 * 1024 * 1024,
     refus: 413,

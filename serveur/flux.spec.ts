@@ -105,6 +105,25 @@ it('renvoie la liste entière à qui demande un nombre limité de documents', as
   expect([suite?.nom, ids(suite?.data['docs'])]).toEqual(['snap', ['d1']]);
 });
 
+it('abonne plusieurs fois d’une seule demande ; un refus ne regarde que le sien', async () => {
+  const flux = await banc.flux('membre');
+  const id = (await flux.suivant())?.data['flux'];
+  const { corps } = await banc.demander('membre', '/api/flux/abonner', {
+    flux: id,
+    demandes: [
+      { ab: 'a1', collection: 'members', id: DEMO.membre },
+      { ab: 'a2', ...depenses({ diff: true }) },
+      { ab: 'a3', collection: 'groupes', id: groupeId },
+    ],
+  });
+  expect(corps['refus']).toMatchObject([{ ab: 'a2', code: 'permission-denied', statut: 403 }]);
+  const suivants = [await flux.suivant(), await flux.suivant()];
+  expect(suivants.map((e) => [e?.nom, e?.data['ab']])).toEqual([
+    ['doc', 'a1'],
+    ['doc', 'a3'],
+  ]);
+});
+
 it('suit un document de son absence à son effacement', async () => {
   const { flux } = await suivre('tresoriere', { collection: 'depenses', id: 'd1' });
   ecrire(['autre', { montant: 1 }]);

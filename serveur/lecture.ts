@@ -15,6 +15,7 @@ import { illisible } from './refus.ts';
 
 /** Un lot de l'application compte au plus 450 opérations. */
 const MAX_OPERATIONS = 500;
+const MAX_DEMANDES = 200;
 const MAX_VALEURS_IN = 30;
 
 export function texte(fiche: Champs, champ: string): string {
@@ -114,6 +115,14 @@ export function lireReprise({ depuis, apres, parts }: Champs): Reprise {
     apres: apres === undefined ? undefined : identifiant(apres),
     parts: parts === true,
   };
+}
+
+/** Les abonnements que porte une même demande. */
+export function lireDemandes(corps: Champs): Champs[] {
+  return liste(corps['demandes'], MAX_DEMANDES).map((une) => {
+    if (!estFiche(une)) throw illisible();
+    return une;
+  });
 }
 
 export function lireOperations(corps: Champs): OperationEcriture[] {

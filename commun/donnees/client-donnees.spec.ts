@@ -306,14 +306,15 @@ describe('ClientDonnees', () => {
       localStorage.setItem('dunevarosi_code_rapide', '{"awa":{"h":"x"},"ibra":{"h":"y"}}');
       const w = await ouvrir({ ...AWA, sid: 's1' });
       FausseSource.derniere.emettre('pret', { flux: 'f1' });
-      const ab = serveur.demandes.find((d) => d.corps['id'] === 's1')!.corps['ab'];
+      await passer();
+      const ab = serveur.abonnements.find(({ id }) => id === 's1')!['ab'];
       FausseSource.derniere.emettre('doc', { ab, doc: { id: 's1', exists: false, data: {} } });
       await suites();
       const sid = w.session()!.sid!;
       expect(sid).not.toBe('s1');
       FausseSource.derniere.emettre('pret', { flux: 'f2' });
-
-      const ab2 = serveur.demandes.find((d) => d.corps['id'] === sid)!.corps['ab'];
+      await passer();
+      const ab2 = serveur.abonnements.find(({ id }) => id === sid)!['ab'];
       FausseSource.derniere.emettre('doc', { ab: ab2, doc: doc(sid, { revoquee: true }) });
       expect(w.finDeSession()).toBe('Cet appareil a été déconnecté de votre compte');
       expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
@@ -336,7 +337,7 @@ describe('ClientDonnees', () => {
       serveur.reponses['bd/get'] = () => [200, dater(vraie)];
       FausseSource.derniere.emettre('pret', { flux: 'f1' });
       await passer();
-      const { ab } = serveur.demandes.find((d) => d.corps['ab'])!.corps;
+      const ab = serveur.abonnements[0]!['ab'];
       FausseSource.derniere.emettre('doc', { ab, doc: dater(vraie - 5 * JOUR) });
       await suites();
       expect(heureJuste()).toBe(garde ? Date.now() : vraie);

@@ -112,6 +112,7 @@ describe('FluxTempsReel', () => {
     // Il ne le sait plus.
     await reprendre();
     emettre('suite', { docs: [], total: 1, somme: 8 });
+    await passer(0);
     expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
     emettre('snap', { docs: [doc('a', 9), doc('c', 8)] });
     expect(ids()).toEqual(['a', 'c']);
@@ -119,6 +120,7 @@ describe('FluxTempsReel', () => {
     // Une sauvegarde restaurée a autant de documents, mais pas les mêmes.
     await reprendre();
     emettre('suite', { docs: [], total: 2, somme: 12 });
+    await passer(0);
     expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
     emettre('snap', { docs: [doc('a', 4), doc('c', 8)] });
 
@@ -185,11 +187,12 @@ describe('FluxTempsReel', () => {
       });
       flux.abonner(MEMBRES, sur, err, lente);
       emettre('pret', { flux: 'f1' });
-      await passer(1_000);
+      await passer(1_001);
       expect(appel.mock.lastCall![1]).not.toHaveProperty('depuis');
       emettre('part', { neuve: true, total: 4, docs: [doc('a', 3)] });
       await passer(1_000);
       emettre('part', { total: 4, docs: [doc('c', 5)] });
+      await passer(0);
       expect(appel.mock.lastCall![1]).toMatchObject({ depuis: 7, apres: 'b', parts: true });
       // Déjà en chemin, puis ce qui manquait vraiment.
       emettre('part', { total: 4, docs: [doc('b', 7)] });
@@ -210,6 +213,7 @@ describe('FluxTempsReel', () => {
   it('redemande la réponse entière quand un changement la précède', async () => {
     await pret();
     FausseSource.derniere.emettre('chg', { ab: 'a1', docs: [doc('a')] });
+    await passer(0);
     expect(appels()).toEqual(['abonner', 'abonner']);
     expect(sur).not.toHaveBeenCalled();
   });
@@ -235,6 +239,7 @@ describe('FluxTempsReel', () => {
     await passer(60_000);
     expect(FausseSource.derniere.url).toBe('/api/flux?jeton=j2');
     FausseSource.derniere.emettre('pret', { flux: 'f2' });
+    await passer(0);
     expect(appel).toHaveBeenLastCalledWith(
       '/api/flux/abonner',
       expect.objectContaining({ flux: 'f2' }),
@@ -259,6 +264,23 @@ describe('FluxTempsReel', () => {
     expect(FausseSource.toutes).toHaveLength(suite === 'arrete' ? 1 : 2);
     arreter();
     expect(FausseSource.derniere.fermee).toBe(true);
+  });
+
+  it('ce qui se demande ensemble part en une fois, et un refus ne ferme que la sienne', async () => {
+    const [autre, tard] = [vi.fn(), vi.fn()];
+    flux.abonner({ collection: 'groupes', id: 'g1' }, autre, autre);
+    flux.abonner({ collection: 'prets', id: 'p1' }, tard, tard)();
+    const refus = { ab: 'a3', code: 'permission-denied', erreur: 'Non', statut: 403 };
+    appel.mockResolvedValueOnce({ refus: [refus] });
+    await pret();
+    const demandes = [
+      { ab: 'a1', collection: 'groupes', id: 'g1' },
+      { ab: 'a3', parts: true, ...MEMBRES },
+    ];
+    expect(appel.mock.calls).toEqual([['/api/flux/abonner', { flux: 'f1', demandes }]]);
+    expect(err).toHaveBeenCalledExactlyOnceWith(new ErreurApi('permission-denied', 'Non', 403));
+    FausseSource.derniere.emettre('doc', { ab: 'a1', doc: doc('g1') });
+    expect([autre.mock.calls.length, tard.mock.calls.length]).toEqual([1, 0]);
   });
 
   it('garde une écoute que seul l’ancien flux refuse', async () => {

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import type { DocumentBrut, SpecRequete } from '@commun/regles/documents';
+import { DemandesGroupees } from './demandes-groupees';
 import {
   CODES_SESSION_FINIE,
   ErreurApi,
@@ -66,6 +67,7 @@ export class FluxTempsReel {
     couper: (aussitot) => this.coupure(aussitot),
     verifier: () => void this.verifier(),
   });
+  private readonly demandes: DemandesGroupees;
   private readonly hote: HoteFlux;
   private readonly Source: typeof EventSource | undefined;
   private readonly hasard: () => number;
@@ -73,6 +75,7 @@ export class FluxTempsReel {
 
   constructor(hote: HoteFlux, options: OptionsFlux = {}) {
     this.hote = hote;
+    this.demandes = new DemandesGroupees((chemin, corps) => hote.appel(chemin, corps));
     this.Source = options.source ?? globalThis.EventSource;
     this.hasard = options.hasard ?? Math.random;
     if (options.environnement === false) return;
@@ -312,8 +315,8 @@ export class FluxTempsReel {
       if (!actuel() || this.id !== flux) return;
     }
     try {
-      const demande = { flux, ab, ...abonne.spec, ...abonne.liste?.reprise };
-      await this.hote.appel('/api/flux/abonner', demande);
+      const demande = { ab, ...abonne.spec, ...abonne.liste?.reprise };
+      await this.demandes.faire(flux, demande, () => actuel() && this.id === flux);
     } catch (cause) {
       const erreur = enErreurApi(cause);
       // Le refus d'un ancien flux, d'un autre compte peut-être, ne dit rien du nouveau.

@@ -105,7 +105,7 @@ describe('sans réseau', () => {
     const aTemps = vi.fn();
     w.abonner({ ...MEMBRES, diff: true }, aTemps, () => undefined);
     await passer();
-    FausseSource.derniere.emettre('snap', { ab: serveur.demandes.at(-1)!.corps['ab'], docs: [] });
+    FausseSource.derniere.emettre('snap', { ab: serveur.abonnements.at(-1)!['ab'], docs: [] });
     await passer(5_000);
     expect(aTemps).toHaveBeenCalledExactlyOnceWith([]);
 
@@ -128,17 +128,17 @@ it('au démarrage suivant, le serveur n’envoie d’une liste que ce qui a chan
     return sur;
   };
   const demande = () =>
-    serveur.demandes.filter(({ corps }) => corps['collection'] === 'members').at(-1)!.corps;
+    serveur.abonnements.filter(({ collection }) => collection === 'members').at(-1)!;
   ouvrir();
   suivre();
-  await passer();
+  await passer(1);
   FausseSource.derniere.emettre('snap', { ab: demande()['ab'], docs: [{ ...AWA, version: 7 }] });
   await passer(2_500);
   TestBed.resetTestingModule();
 
   ouvrir();
   const sur = suivre();
-  await passer();
+  await passer(1);
   const { ab, depuis } = demande();
   expect(depuis).toBe(7);
   // La copie seule ne se montre pas : elle attend ce que le serveur en dit.

@@ -35,6 +35,13 @@ export class FauxServeur {
       );
   }
 
+  /** Les abonnements au flux, à plat. */
+  get abonnements(): Champs[] {
+    return this.demandes
+      .filter((d) => d.chemin === 'flux/abonner')
+      .flatMap(({ corps }) => (corps['demandes'] as Champs[] | undefined) ?? [corps]);
+  }
+
   chemins(): string[] {
     return this.demandes.map((d) => d.chemin);
   }

@@ -120,15 +120,16 @@ export class GroupeOuvert {
    */
   suivre<C extends NomCollection>(
     collection: C,
-    si = () => true,
+    si: () => boolean | undefined = () => true,
     filtres: () => FiltreDe<C>[] = () => [],
   ): Ecoute<Collections[C]> {
     const ecoute = this.k.ecouterSelon(() => {
       const id = this.inconnu() ? this.retenu() : this.id();
       const duGroupe: FiltreDe<C> = ['groupeId' as CheminDe<C>, '==', id];
-      if (id && si()) return { collection, filtres: [duGroupe, ...filtres()] };
+      const voulue = si();
+      if (id && voulue) return { collection, filtres: [duGroupe, ...filtres()] };
       // Sans savoir quel groupe est ouvert, la liste n'est pas vide : elle manque encore.
-      return this.inconnu() ? undefined : null;
+      return this.inconnu() || voulue === undefined ? undefined : null;
     });
     return {
       docs: computed(() => (this.inconnu() ? undefined : ecoute.docs())),

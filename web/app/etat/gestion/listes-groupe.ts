@@ -65,12 +65,13 @@ export class ListesGroupe {
     this.cotisations = ouvert.suivre('cotisations');
     this.depenses = ouvert.suivre('depenses');
     this.evenements = ouvert.suivre('evenements');
-    this.affiches = ouvert.suivre('affichesEvenements');
     this.entrees = signee(ouvert.suivre('entrees'));
     this.commissions = ouvert.suivre('commissions');
     this.journal = signee(ouvert.suivre('journal', this.journalDemande));
     this.envois = ouvert.suivre('messagesEnvoyes');
     this.recus = ouvert.suivre('recus');
     this.essentielles = [this.membresTous, this.cotisations, this.depenses, this.evenements];
+    // Sur une ligne lente, une image pèse autant que les chiffres de cinq ans : elle vient après eux.
+    this.affiches = ouvert.suivre('affichesEvenements', () => this.pret() || undefined);
   }
 }

@@ -81,7 +81,8 @@ export class ListesMembre {
     this.siennes = listeTiree([siennes, this.fiche], (docs) => [...docs]);
     this.evenements = this.suivre('evenements', () => [duGroupe]);
     this.messages = this.suivre('rappels', () => [duMembre]);
-    this.affiches = this.suivre('affichesEvenements', () => [duGroupe]);
+    // Sur une ligne lente, une image pèse autant que tout le reste : elle vient après.
+    this.affiches = this.suivre('affichesEvenements', () => (this.pret() ? [duGroupe] : undefined));
     this.paiementsEnAttente = this.suivre('paiements', () => [
       duMembre,
       ['statut', '==', 'en_attente'],
@@ -107,7 +108,7 @@ export class ListesMembre {
   /** Sans filtres, ou sans compte ni groupe, il n'y a rien à demander : la liste est vide. */
   private suivre<C extends NomCollection>(
     collection: C,
-    filtres: () => FiltreDe<C>[] | null,
+    filtres: () => FiltreDe<C>[] | null | undefined,
   ): Ecoute<Collections[C]> {
     return this.k.ecouterSelon(() => {
       const voulus = this.uid && this.groupeId ? filtres() : null;

@@ -1,0 +1,68 @@
+import type { Champs } from '@commun/regles/documents';
+import { ErreurApi, enErreurApi } from './erreur-api';
+
+const CHEMIN = '/api/flux/abonner';
+
+interface Demande {
+  corps: Champs & { ab: string };
+  /** Faux quand plus personne n'en attend la réponse. */
+  utile: () => boolean;
+  finir: () => void;
+  refuser: (erreur: ErreurApi) => void;
+}
+
+/** Ce que le serveur dit de celles qu'il n'a pas prises. */
+interface Refus {
+  ab: string;
+  code: string;
+  erreur: string;
+  statut: number;
+}
+
+/**
+ * Un écran suit vingt listes d'un coup, et le navigateur ne fait que six demandes à la fois : celles qui
+ * sont prêtes ensemble partent en une seule, pour un seul aller-retour.
+ */
+export class DemandesGroupees {
+  private readonly parFlux = new Map<string, Demande[]>();
+  private readonly appel: (chemin: string, corps: unknown) => Promise<unknown>;
+
+  constructor(appel: (chemin: string, corps: unknown) => Promise<unknown>) {
+    this.appel = appel;
+  }
+
+  /** Abonne sur ce flux ; échoue comme l'aurait fait cette demande seule. */
+  faire(flux: string, corps: Demande['corps'], utile: () => boolean): Promise<void> {
+    return new Promise((finir, refuser) => {
+      const demande = { corps, utile, finir, refuser };
+      const groupe = this.parFlux.get(flux);
+      if (groupe) groupe.push(demande);
+      else {
+        this.parFlux.set(flux, [demande]);
+        setTimeout(() => void this.envoyer(flux));
+      }
+    });
+  }
+
+  private async envoyer(flux: string): Promise<void> {
+    const groupe = (this.parFlux.get(flux) ?? []).filter(({ utile }) => utile());
+    this.parFlux.delete(flux);
+    const [premiere, ...autres] = groupe;
+    if (!premiere) return;
+    const demandes = groupe.map(({ corps }) => corps);
+    try {
+      const recu = await this.appel(
+        CHEMIN,
+        autres.length ? { flux, demandes } : { flux, ...premiere.corps },
+      );
+      const { refus = [] } = recu as { refus?: Refus[] };
+      for (const { corps, finir, refuser } of groupe) {
+        const sien = refus.find(({ ab }) => ab === corps.ab);
+        if (sien) refuser(new ErreurApi(sien.code, sien.erreur, sien.statut));
+        else finir();
+      }
+    } catch (cause) {
+      for (const { refuser } of groupe) refuser(enErreurApi(cause));
+    }
+  }
+}
