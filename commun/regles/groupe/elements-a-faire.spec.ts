@@ -9,13 +9,13 @@ const RIEN: SourcesAFaire = {
   comptesAilleurs: [],
   avisWonsara: [],
   paiements: { attente: 0, decides: 0, nonLus: 0, nouveauMs: 0, derniereDecision: '' },
-  contestes: 0,
+  contestes: [],
   annonces: [],
-  prets: 0,
+  prets: [],
   mdp: 0,
-  adhesions: 0,
-  reactivations: 0,
-  demandes: 0,
+  adhesions: [],
+  reactivations: [],
+  demandes: [],
   retard: 0,
 };
 const lignes = (sources: Partial<SourcesAFaire>) =>
@@ -76,7 +76,7 @@ it.each<{ cas: string; sources: Partial<SourcesAFaire>; attendu: object[] }>([
   },
   {
     cas: 'ce qui concerne les membres, dans l’ordre',
-    sources: { adhesions: 1, reactivations: 2, demandes: 1, retard: 3 },
+    sources: { adhesions: ['a'], reactivations: ['b', 'c'], demandes: ['d'], retard: 3 },
     attendu: [
       { titre: '1 inscription à accepter' },
       { titre: '2 demandes de réintégration' },
@@ -86,7 +86,7 @@ it.each<{ cas: string; sources: Partial<SourcesAFaire>; attendu: object[] }>([
   },
   {
     cas: 'personne dans un espace personnel',
-    sources: { avecMembres: false, adhesions: 1, retard: 3, prets: 2 },
+    sources: { avecMembres: false, adhesions: ['a'], retard: 3, prets: ['p', 'q'] },
     attendu: [{ titre: '2 demandes de prêt' }],
   },
 ])('$cas', ({ sources, attendu }) => {

@@ -56,22 +56,26 @@ export interface SourcesAFaire {
   }[];
   comptesAilleurs: readonly CompteAilleurs[];
   avisWonsara: readonly AvisWonsara[];
-  /** Reçus contestés. */
-  contestes: number;
+  /** Les ids des reçus contestés ; plus bas, ceux des prêts et des membres qui attendent une réponse. */
+  contestes: readonly string[];
   /** Le temps qui reste avant chaque annonce, en MM:SS. */
   annonces: readonly { id: string; nom: string; reste: string }[];
-  prets: number;
+  prets: readonly string[];
   mdp: number;
-  adhesions: number;
-  reactivations: number;
+  adhesions: readonly string[];
+  reactivations: readonly string[];
   /** Montants demandés par des membres. */
-  demandes: number;
+  demandes: readonly string[];
   retard: number;
 }
 
 type Element = Omit<ElementAFaire, 'cle'>;
 const siNombre = (n: number, cle: string, element: Element): ElementAFaire[] =>
   n > 0 ? [{ cle, ...element }] : [];
+
+/** Une demande réglée ailleurs, une autre venue : leur nombre n'a pas changé, la ligne est nouvelle. */
+const siAttendent = (ids: readonly string[], cle: string, element: Element): ElementAFaire[] =>
+  siNombre(ids.length, cle, { ...element, sig: [...ids].sort().join() });
 
 /** Du plus pressant au plus courant. */
 export function elementsAFaire(s: SourcesAFaire, maintenant = heureJuste()): ElementAFaire[] {
@@ -110,8 +114,8 @@ export function elementsAFaire(s: SourcesAFaire, maintenant = heureJuste()): Ele
       lu,
       rappelId: id,
     })),
-    ...siNombre(s.contestes, 'contestes', {
-      titre: pluriel(s.contestes, 'reçu contesté', 'reçus contestés'),
+    ...siAttendent(s.contestes, 'contestes', {
+      titre: pluriel(s.contestes.length, 'reçu contesté', 'reçus contestés'),
       detail: 'Maintenir ou annuler les versements',
       action: 'cotisations',
       bouton: 'Voir',
@@ -127,8 +131,8 @@ export function elementsAFaire(s: SourcesAFaire, maintenant = heureJuste()): Ele
       bouton: 'Voir',
       ton: 'or',
     })),
-    ...siNombre(s.prets, 'prets', {
-      titre: `${pluriel(s.prets, 'demande')} de prêt`,
+    ...siAttendent(s.prets, 'prets', {
+      titre: `${pluriel(s.prets.length, 'demande')} de prêt`,
       detail: 'Accorder ou refuser',
       action: 'prets',
       bouton: 'Voir',
@@ -184,22 +188,22 @@ function paiementsSuivis(bilan: BilanPaiements): ElementAFaire[] {
 function desMembres(s: SourcesAFaire): ElementAFaire[] {
   const { adhesions, reactivations, demandes, retard } = s;
   return [
-    ...siNombre(adhesions, 'adhesions', {
-      titre: `${pluriel(adhesions, 'inscription')} à accepter`,
+    ...siAttendent(adhesions, 'adhesions', {
+      titre: `${pluriel(adhesions.length, 'inscription')} à accepter`,
       detail: "Par le lien d'adhésion : ouvrez la fiche pour accepter",
       action: 'reactivations',
       bouton: 'Voir',
       ton: 'or',
     }),
-    ...siNombre(reactivations, 'reactivations', {
-      titre: `${pluriel(reactivations, 'demande')} de réintégration`,
+    ...siAttendent(reactivations, 'reactivations', {
+      titre: `${pluriel(reactivations.length, 'demande')} de réintégration`,
       detail: 'Réactiver le membre ou laisser son compte désactivé',
       action: 'reactivations',
       bouton: 'Voir',
       ton: 'or',
     }),
-    ...siNombre(demandes, 'demandes', {
-      titre: `${pluriel(demandes, 'demande')} de cotisation mensuelle`,
+    ...siAttendent(demandes, 'demandes', {
+      titre: `${pluriel(demandes.length, 'demande')} de cotisation mensuelle`,
       detail: 'Valider ou rejeter le nouveau montant',
       action: 'membres',
       bouton: 'Voir',

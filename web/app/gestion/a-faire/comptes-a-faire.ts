@@ -24,6 +24,8 @@ import { MDP_OUBLIES } from '../../etat/gestion/attentes';
 import { suivrePretsEtTontines } from '../../etat/gestion/autres-mouvements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
+const ids = (fiches: readonly { id: string }[]) => fiches.map(({ id }) => id);
+
 /** Ce qui attend les responsables du groupe ouvert, compté sur ses listes. */
 export class ComptesAFaire {
   private readonly k = inject(ClientDonnees);
@@ -101,14 +103,16 @@ export class ComptesAFaire {
   /** Des paiements en ligne manquent aux comptes. */
   readonly aRapprocher = computed(() => dejaLa(this.g.paiements.ecarts.docs()).length > 0);
   readonly autresGroupes = this.mesGroupes.autres;
-  readonly contestes = computed(() => this.g.recusContestes().length);
+  readonly contestes = computed(() => ids(this.g.recusContestes()));
   readonly annoncees = computed(() => dejaLa(this.g.evenements()).filter(annoncePrevue));
   readonly prets = computed(() =>
     this.g.fonctions().prets
-      ? dejaLa(this.pretsGroupe.prets()).filter(
-          ({ statut, membreId }) => statut === 'demande' && membreId !== this.g.uid,
-        ).length
-      : 0,
+      ? ids(
+          dejaLa(this.pretsGroupe.prets()).filter(
+            ({ statut, membreId }) => statut === 'demande' && membreId !== this.g.uid,
+          ),
+        )
+      : [],
   );
   readonly mdp = this.mdpOublies.nb;
 
@@ -117,13 +121,13 @@ export class ComptesAFaire {
       ? dejaLa(this.g.membresTous()).filter(({ actif, supprime }) => actif === false && !supprime)
       : [],
   );
-  readonly adhesions = computed(
-    () => this.desactives().filter(({ adhesionAttente }) => adhesionAttente).length,
+  readonly adhesions = computed(() =>
+    ids(this.desactives().filter(({ adhesionAttente }) => adhesionAttente)),
   );
-  readonly reactivations = computed(
-    () => this.desactives().filter(({ demandeReactivation }) => demandeReactivation).length,
+  readonly reactivations = computed(() =>
+    ids(this.desactives().filter(({ demandeReactivation }) => demandeReactivation)),
   );
-  readonly demandes = computed(() => dejaLa(this.g.membres()).filter(demandeMontantDe).length);
+  readonly demandes = computed(() => ids(dejaLa(this.g.membres()).filter(demandeMontantDe)));
 
   /** Sans les cotisations, tout le monde paraîtrait en retard. */
   private readonly retardCotisations = calculSur(

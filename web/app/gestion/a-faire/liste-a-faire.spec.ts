@@ -38,7 +38,7 @@ beforeEach(() => {
 afterEach(() => tenue.fermer());
 
 it('garde lu ce qui le fut, même quand sa liste arrive après le reste', async () => {
-  suivre('contestes', '2 reçus contestés|Maintenir ou annuler les versements');
+  suivre('contestes', 'r1,r2');
   const l = await ouvrir();
   await repondre();
   expect([cles(l), garde()]).toEqual([[], ['contestes']]);
@@ -65,6 +65,10 @@ it('compte le nouveau, le note lu, et l’oublie une fois réglé', async () => 
   await repondre({ messagesEnvoyes: ['a', 'b', 'c'].map(envoi) });
   l.marquerLu('contestes');
   expect([l.total(), garde()]).toEqual([3, ['contestes']]);
+  // L'un est tranché sur un autre appareil, un autre vient d'être contesté : ils sont toujours deux.
+  tenue.repondre('recus', [CONTESTES[0]!, { ...CONTESTES[1]!, id: 'r3' }]);
+  expect(l.nb()).toBe(1);
+  l.marquerLu('contestes');
   l.ouvrir();
   expect(l.onglet()).toBe('notifs');
   tenue.repondre('recus', []);
