@@ -1,6 +1,15 @@
 import type { Page } from '@playwright/test';
 import type { Evenement } from '../commun/regles/enregistrements.ts';
-import { bouton, DEMO, expect, paiementEnCours, prouver, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  paiementEnCours,
+  prouver,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const PAIEMENT = '/.netlify/functions/paiement';
 const deLEvenement = ({ magasin }: ServeurEssai) =>
@@ -50,6 +59,23 @@ test('verse une part par Wave, la retrouve après un rechargement, la prouve, et
   await expect(volet.getByRole('listitem')).toContainText(/Wave · versé à .*1\s500/);
   await page.keyboard.press('Escape');
   await expect(volet).toBeHidden();
+});
+
+test('un versement refusé se repaie du même montant, même touché hors de son événement', async ({
+  page,
+  serveur,
+}) => {
+  const [ziarra] = serveur.lire<Evenement>('evenements').filter((e) => /^Ziarra/.test(e.nom ?? ''));
+  const { id: evenementId, nom: evenementNom } = ziarra!;
+  const objet = { groupeId: GROUPES.dahira.id, type: 'evenement', evenementId, evenementNom };
+  const wave = { fournisseur: 'wave-lien', moyen: 'wave-lien', montant: 1500 };
+  const paiement = { ...objet, ...wave, membreId: DEMO.membre, statut: 'en_attente' };
+  serveur.ecrire('paiements', 'versement01234', paiement);
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  await expect(paiementEnCours(page)).toBeVisible();
+  serveur.ecrire('paiements', 'versement01234', { statut: 'refuse' });
+  await bouton(page, /^Payer 1\s500\sFCFA/).click();
+  await expect(page.getByLabel('Montant à verser')).toHaveValue(/^1\s500$/);
 });
 
 test('une réponse perdue : le second essai retrouve le même versement, que l’on peut retirer', async ({

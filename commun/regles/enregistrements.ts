@@ -276,6 +276,8 @@ export interface Paiement {
   verification?: VerificationPaiement | null;
   /** L'argent reçu que les comptes n'ont pas pu prendre, jusqu'à ce qu'un responsable le dise réglé. */
   ecart?: EcartPaiement | null;
+  /** L'autre paiement du membre, qui a pris ses mois. */
+  remplacePar?: Pick<Paiement, 'moyen' | 'creeLe'>;
 }
 
 export interface EcartPaiement {

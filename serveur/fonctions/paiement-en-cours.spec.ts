@@ -59,6 +59,8 @@ it('payé par carte, un mois remplace sa demande par lien, qui n’est pas dite 
   const { url } = (await p.cotiser(['Mai'], 'carte')).corps;
   await p.payer(url);
   expect(statuts(wave, idDe(url))).toEqual(['remplace', 'paye']);
+  const { moyen, creeLe } = p.paiement(idDe(url))!;
+  expect([moyen, p.paiement(wave)?.remplacePar]).toEqual(['carte', { moyen, creeLe }]);
 });
 
 it('le compte Wave fermé entre deux essais, le second dit de choisir un autre moyen', async () => {

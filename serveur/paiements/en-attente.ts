@@ -36,6 +36,7 @@ export function remplacerLesAutres(magasin: Magasin, paiement: PaiementGarde): v
   const autres = enAttenteDe(magasin, paiement.membreId).filter(
     (autre) => autre.id !== paiement.id && !retient(autre) && moisCommuns(autre, paiement).length,
   );
-  const [collection, data] = ['paiements', { statut: 'remplace' }];
+  const { moyen, creeLe = null } = paiement;
+  const [collection, data] = ['paiements', { statut: 'remplace', remplacePar: { moyen, creeLe } }];
   magasin.ecrire(autres.map(({ id }) => ({ collection, id, type: 'update', data })));
 }

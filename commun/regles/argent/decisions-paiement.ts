@@ -1,11 +1,12 @@
 // Ce que l'on dit d'un paiement en ligne : son objet, et ce qu'un responsable en a décidé.
 import { msHorodatage } from '../documents.ts';
 import type { Paiement, VerificationPaiement } from '../enregistrements.ts';
-import { dateHeureCourte } from '../mois/dates-fr.ts';
+import { dateHeureCourte, jourEtMois } from '../mois/dates-fr.ts';
 import { anneeCivileDuMois, MOIS_ABREGES_PAR_NOM } from '../mois/mois.ts';
 import { enumerer } from '../textes/enumerer.ts';
 import { lireMoisTontine, moisEnClair } from '../tontine/mois-tontine.ts';
 import { formatMontant } from './montants.ts';
+import { libelleMoyen } from './moyens-paiement.ts';
 import { nonVuPar, paiementDecide } from './paiements-suivis.ts';
 
 type Objet = Pick<Paiement, 'type' | 'mois' | 'annee' | 'evenementNom' | 'tontineNom'>;
@@ -79,6 +80,15 @@ export function texteDecision(verification: VerificationPaiement | null | undefi
   const refuse = decision === 'refuse';
   const texte = `${refuse ? 'Refusé' : 'Validé'} par ${nom} le ${dateHeureCourte(leMs)}`;
   return refuse && motif ? `${texte} : ${motif}` : texte;
+}
+
+/** Remplacé : celui des paiements du membre qui a pris ses mois, quand on le sait. */
+export function texteRemplacement({ remplacePar }: Pick<Paiement, 'remplacePar'>): string {
+  const { moyen, creeLe } = remplacePar ?? {};
+  const ms = msHorodatage(creeLe);
+  if (!moyen || !ms) return 'Ces mois se règlent par un autre paiement.';
+  const nom = moyen === 'carte' ? 'par carte bancaire' : libelleMoyen(moyen).lib;
+  return `Ces mois se règlent par votre paiement ${nom} du ${jourEtMois(new Date(ms))}.`;
 }
 
 export interface BilanPaiements {

@@ -10,7 +10,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import { Vignette } from '@commun/kit/vignette';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { chiffresDeSomme, formatNombre } from '@commun/regles/argent/montants';
 import {
   badgeCourtEvenement,
   evenementsOrdonnes,
@@ -84,6 +84,8 @@ export class MesEvenements {
   protected readonly ouvert = signal<string | null>(null);
   /** Celui dont le volet s'ouvre sur le paiement. */
   protected readonly cotiserDemande = signal<string | null>(null);
+  /** Ce qu'il y propose de verser ; à défaut, ce qui reste. */
+  protected readonly montantDemande = signal(0);
 
   protected readonly evts = computed(() => dejaLa(this.e.evenements()));
   protected readonly lignes = computed(() => {
@@ -101,6 +103,7 @@ export class MesEvenements {
     // Lue, la demande quitte l'adresse : la page rechargée ne la refait pas.
     surParametreUrl('evt', (evt, demande) => {
       this.cotiserDemande.set(demande.get('cotiser') === '1' ? evt : null);
+      this.montantDemande.set(Number(chiffresDeSomme(demande.get('montant') ?? '').slice(0, 9)));
       this.ouvert.set(evt);
     });
   }

@@ -77,6 +77,8 @@ export class VoletEvenementMembre {
   readonly id = input.required<string>();
   /** S'ouvre sur le paiement, dès qu'il est possible. */
   readonly cotiser = input(false, { transform: booleanAttribute });
+  /** Le montant qu'il propose alors ; 0 : ce qui reste à verser. */
+  readonly propose = input(0);
   readonly fermer = output<void>();
 
   protected readonly v = computed(() => {
@@ -156,7 +158,7 @@ export class VoletEvenementMembre {
       const connus = estConnue(this.e.listes.paiementsEnAttente);
       if (!this.cotiser() || !this.v() || !connus || this.raison() || this.e.horsLigne()) return;
       // Ce qui est déjà en cours ne se propose pas une seconde fois.
-      if (!this.enCours()) untracked(() => this.ouvrirForm());
+      if (!this.enCours()) untracked(() => this.ouvrirForm(this.propose() || undefined));
       seul.destroy();
     });
   }

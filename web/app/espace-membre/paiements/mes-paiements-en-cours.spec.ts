@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
 import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
@@ -31,4 +32,9 @@ it.each<{ cas: string; evenements: Champs[]; groupe?: Champs; repaye: boolean }>
   const ecran = new EcranMonte(monte);
   expect(ecran.dit()).toContain('Paiement refusé');
   expect(!!ecran.bouton('Payer')).toBe(repaye);
+  if (!repaye) return;
+  const aller = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+  ecran.toucher('Payer');
+  const queryParams = { evt: 'a', cotiser: 1, montant: 1500 };
+  expect(aller).toHaveBeenCalledExactlyOnceWith(['/m/evenements'], { queryParams });
 });

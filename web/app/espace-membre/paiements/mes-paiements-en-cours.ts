@@ -42,9 +42,9 @@ export class MesPaiementsEnCours {
     return type !== 'cotisation' || mois.every((m) => dus.includes(m));
   };
 
-  protected repayer({ type, mois, evenementId, tontineId }: Paiement): void {
+  protected repayer({ type, mois, evenementId, tontineId, montant }: Paiement): void {
     if (type === 'evenement') {
-      const queryParams = { evt: evenementId, cotiser: 1 };
+      const queryParams = { evt: evenementId, cotiser: 1, montant };
       void this.routeur.navigate(['/m/evenements'], { queryParams });
     } else if (type === 'tontine') {
       const queryParams = { t: tontineId, cotiser: 1 };

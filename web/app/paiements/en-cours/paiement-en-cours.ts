@@ -5,7 +5,12 @@ import { InstructionsOm } from '@commun/kit/etapes-orange-money';
 import { Icone } from '@commun/kit/icone';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { type ObjetPaiement, PreuvePaiement } from '@commun/kit/preuve-paiement';
-import { direEcart, quoiPaye, texteDecision } from '@commun/regles/argent/decisions-paiement';
+import {
+  direEcart,
+  quoiPaye,
+  texteDecision,
+  texteRemplacement,
+} from '@commun/regles/argent/decisions-paiement';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { MOYEN_OM_LIEN, libelleMoyen } from '@commun/regles/argent/moyens-paiement';
 import { DUREE_SUIVI_PAIEMENT_MS } from '@commun/regles/argent/paiements-suivis';
@@ -109,6 +114,7 @@ export class PaiementEnCours {
 
   protected readonly adresse = (ou = this.ou()) => (ou ? this.suivis.adresse(ou) : '');
   protected readonly quand = dateHeureCourte;
+  protected readonly remplacement = texteRemplacement;
 
   constructor() {
     // Où payer se redemande dès qu'il faut le montrer, et quand la connexion revient.

@@ -94,6 +94,14 @@ it.each<{ cas: string; p: Champs; dit: RegExp }>([
     dit: /Paiement refusé.*« Rien reçu » Awa Ndiaye, le 10 juin/,
   },
   { cas: 'remplacé', p: { statut: 'remplace' }, dit: /remplacé.*se règlent par un autre paiement/ },
+  {
+    cas: 'remplacé par un autre que l’on sait',
+    p: {
+      statut: 'remplace',
+      remplacePar: { moyen: 'om-lien', creeLe: { __ts: verification.leMs } },
+    },
+    dit: /se règlent par votre paiement Orange Money du 10 juin\./,
+  },
   { cas: 'retiré', p: { statut: 'annule' }, dit: /^$/ },
 ])('$cas, il le dit une fois sorti de la liste, et encore après un rechargement', ({ p, dit }) => {
   montrer();
