@@ -12,7 +12,7 @@ interface Ligne {
   type: TypeJournal;
   texte: string;
   /** La personne concernée. */
-  cible: { id: string | undefined; nom: string | undefined };
+  cible?: { id: string | undefined; nom: string | undefined };
 }
 
 export function noterAuJournal(

@@ -64,12 +64,18 @@ describe('la même demande, avec la même clé', () => {
     expect(await essayer('essai-deux')).toEqual({ restant: 1 });
   });
 
-  it('un groupe créé n’est pas refusé parce qu’il existe', async () => {
+  it('un groupe créé n’est pas refusé parce qu’il existe, et le journal le dit une fois', async () => {
     const demande = { action: 'creer-groupe', nom: 'Daara', prixCarte: 500, type: 'dahira' };
     const creer = () => demander('admin', 'gestion', { ...demande, envoiId: 'nouveau-groupe' });
     const premier = await creer();
     expect(premier.statut).toBe(200);
     expect(await creer()).toEqual(premier);
+    const { groupeId, code } = premier.corps;
+    const filtres: Filtre[] = [['groupeId', '==', String(groupeId)]];
+    const lignes = banc.serveur.magasin.chercher({ collection: 'journal', filtres });
+    expect(lignes.map(({ data }) => data['texte'])).toEqual([
+      `Groupe « Daara » créé (code ${String(code)})`,
+    ]);
   });
 
   it('un compte supprimé l’est encore, son jeton fermé', async () => {

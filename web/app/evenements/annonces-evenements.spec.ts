@@ -66,7 +66,8 @@ const creer = (annonce: Champs = prevue) =>
       data: { groupeId: 'g', nom: 'Gamou', date: '2026-06-20', montant: 5000, annonce },
     },
   ]);
-const annonce = () => (serveur.de('evenements')[0] as unknown as Evenement).annonce;
+const gamou = () => serveur.de('evenements')[0] as unknown as Evenement;
+const annonce = () => gamou().annonce;
 const boites = () => serveur.de('rappels').map(({ membreId }) => membreId);
 const passer = (secondes: number) => vi.advanceTimersByTimeAsync(secondes * 1000);
 
@@ -154,7 +155,10 @@ it('un envoi refusé rend l’annonce, que l’on peut alors annuler', async () 
   await passer(5);
   expect(annonce()).toMatchObject({ statut: 'prevue' });
   expect(annonce()?.prevueMs).toBeGreaterThan(MIDI.getTime() + 59_000);
-  expect(await annonces.annuler('gamou')).toBe('annulee');
+  expect(await annonces.annuler(gamou())).toBe('annulee');
+  expect(serveur.de('journal')).toMatchObject([
+    { texte: "Annonce de l'événement « Gamou » annulée" },
+  ]);
   await passer(300);
   expect(annonce()?.statut).toBe('annulee');
   expect(boites()).toEqual([]);
@@ -174,7 +178,7 @@ it('« Ne pas envoyer » n’efface pas l’envoi d’un autre appareil', async 
   const annonces = ouvrir();
   const data = { 'annonce.statut': 'envoyee', 'annonce.envoiId': 'autre' };
   await serveur.ecrire([{ collection: 'evenements', id: 'gamou', type: 'update', data }]);
-  expect(await annonces.annuler('gamou')).toBe('envoyee');
+  expect(await annonces.annuler(gamou())).toBe('envoyee');
   await passer(120);
   expect(annonce()).toMatchObject({ statut: 'envoyee', envoiId: 'autre' });
   expect(boites()).toEqual([]);

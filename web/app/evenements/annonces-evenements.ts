@@ -5,6 +5,7 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
+import type { ChampsDe } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { AnnonceEvenement, Evenement, Groupe, Membre } from '@commun/regles/enregistrements';
 import { expirationAnnonce, finJourEvenement } from '@commun/regles/evenements/echeances';
@@ -91,13 +92,16 @@ export class AnnoncesEvenements {
    * « Ne pas envoyer ». Rend `envoyee` quand un autre appareil s'en est déjà chargé : l'annonce part,
    * et rien n'a changé. Lève l'erreur du serveur.
    */
-  async annuler(id: string): Promise<'annulee' | 'envoyee'> {
+  async annuler({ id, nom, groupeId }: Evenement): Promise<'annulee' | 'envoyee'> {
     let envoyee = false;
-    await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
+    const texte = `Annonce de l'événement « ${nom} » annulée`;
+    const ligne = this.g.ligneJournal('modification', texte, groupeId ? { groupeId } : {});
+    const annuler = (data: ChampsDe<'evenements'> | null) => {
       const statut = annonceDe(data)?.statut;
       envoyee = statut === 'envoyee';
       return statut === 'prevue' ? { 'annonce.statut': 'annulee' } : null;
-    });
+    };
+    await modifierSousVersion(this.k, { collection: 'evenements', id }, annuler, () => ligne);
     return envoyee ? 'envoyee' : 'annulee';
   }
 
@@ -216,7 +220,8 @@ export class AnnoncesEvenements {
     };
     if (!nb) {
       dire();
-      return this.g.journaliser('notification', journal, complement);
+      this.g.journaliser('notification', journal, complement);
+      return;
     }
     try {
       await envoyerRappels(this.k, destinataires, {

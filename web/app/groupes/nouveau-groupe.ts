@@ -42,9 +42,8 @@ interface GroupeSaisi {
 
 interface GroupeCree {
   id: string;
-  /** Dit à l'écran, et dans le journal. */
+  /** Dit à l'écran. */
   texte: string;
-  journal: string;
 }
 
 /** Un groupe de plus pour ce compte : le créer, ou lier celui où l'on a déjà un compte. */
@@ -133,13 +132,12 @@ export class NouveauGroupe {
     const refus = this.refusDe(groupe.nom);
     if (refus) return this.dialogues.dire(refus, true);
     try {
-      const { id, texte, journal } = await (this.g.profil()?.clientUid
+      const { id, texte } = await (this.g.profil()?.clientUid
         ? this.creerSousLeCompte(groupe)
         : this.ecrireGroupe(groupe));
       this.sansReponse = '';
       this.g.ouvrirGroupe(id);
       this.dialogues.dire(texte);
-      void this.g.journaliser('ajout', journal, { groupeId: id });
       this.f().reset({ type, nom: '', prix: null });
       this.cree.set(texte);
     } catch (cause) {
@@ -163,12 +161,7 @@ export class NouveauGroupe {
 
   private async creerSousLeCompte(groupe: GroupeSaisi): Promise<GroupeCree> {
     const { groupeId, code } = await this.serveur.agir('gestion', 'creer-groupe', groupe);
-    const fait = `Groupe « ${groupe.nom} » créé`;
-    return {
-      id: groupeId,
-      texte: `${fait} — matricule ${code}`,
-      journal: `${fait} (code ${code})`,
-    };
+    return { id: groupeId, texte: `Groupe « ${groupe.nom} » créé — matricule ${code}` };
   }
 
   /** Un administrateur sans compte de rattachement écrit le groupe lui-même ; son matricule viendra après. */
@@ -180,7 +173,8 @@ export class NouveauGroupe {
       return [{ collection: 'groupes', id, type: 'set', creer: true, data }];
     });
     if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
-    const journal = `Groupe « ${groupe.nom} » créé`;
-    return { id, texte: `${journal} avec succès`, journal };
+    const texte = `Groupe « ${groupe.nom} » créé`;
+    this.g.journaliser('ajout', texte, { groupeId: id });
+    return { id, texte: `${texte} avec succès` };
   }
 }

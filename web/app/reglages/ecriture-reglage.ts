@@ -36,15 +36,17 @@ export class EcritureReglage {
     const id = options.groupeId ?? this.g.groupeId();
     if (!id) return false;
     const fiche = { collection: 'groupes', id } as const;
-    const ecrit = await this.action.faire(async () => {
-      if (typeof changement !== 'function')
-        await this.g.ecrire([{ ...fiche, type: 'update', data: changement }]);
-      else await modifierSousVersion(this.k, fiche, (garde) => changement(garde ?? {}));
-    }, phrase);
-    if (!ecrit) return false;
-    this.dialogues.dire(dit);
     // Le groupe ouvert a pu changer : la ligne va au journal de celui qui l'est.
-    if (journal) void this.g.journaliser('modification', journal, { groupeId: id });
-    return true;
+    const ligne = journal ? this.g.ligneJournal('modification', journal, { groupeId: id }) : [];
+    const ecrit = await this.action.faire(async () => {
+      if (typeof changement !== 'function') {
+        await this.g.ecrire([{ ...fiche, type: 'update', data: changement }, ...ligne]);
+        return;
+      }
+      const changer = (garde: Partial<ChampsDe<'groupes'>> | null) => changement(garde ?? {});
+      await modifierSousVersion(this.k, fiche, changer, () => ligne);
+    }, phrase);
+    if (ecrit) this.dialogues.dire(dit);
+    return ecrit;
   }
 }

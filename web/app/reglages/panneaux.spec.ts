@@ -24,7 +24,9 @@ const g = {
   groupeId: () => groupe().id,
   debutAnnee: () => groupe().debutAnnee ?? 0,
   ecrire: vi.fn(),
-  journaliser: vi.fn(),
+  ligneJournal: (_type: string, texte: string, { groupeId = '' }) => [
+    { collection: 'journal', data: { texte, groupeId } },
+  ],
 };
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 const serveur = { lire: vi.fn() };
@@ -124,7 +126,7 @@ it('une couleur touchée pendant un envoi reste à son groupe, même quitté', a
   ]);
 });
 
-it('régler un message WhatsApp écrit les quatre tels que le serveur les garde, et le note au journal', async () => {
+it('régler un message WhatsApp écrit les quatre tels que le serveur les garde, et le note au journal du même coup', async () => {
   serveur.lire.mockRejectedValue(new ErreurApi('reseau', ''));
   // Un autre administrateur vient de couper les accès.
   k.lire.mockResolvedValue({ exists: true, version: 1, data: { whatsapp: { acces: false } } });
@@ -138,11 +140,9 @@ it('régler un message WhatsApp écrit les quatre tels que le serveur les garde,
   // Éteint pendant l'envoi, il perdrait le focus.
   expect([bouton.disabled, bouton.ariaDisabled]).toEqual([false, 'true']);
   await passer();
-  const [[[op]]] = g.ecrire.mock.calls as [[[{ data: object }]]];
-  expect(op.data).toEqual({
-    whatsapp: { acces: false, recus: true, rappels: false, waveRefuse: false },
-  });
-  expect(g.journaliser.mock.calls).toEqual([
-    ['modification', 'Messages WhatsApp — Reçus des versements : activé', { groupeId: 'a' }],
+  const [[ops]] = g.ecrire.mock.calls as [[{ data: object }[]]];
+  expect(ops.map(({ data }) => data)).toEqual([
+    { whatsapp: { acces: false, recus: true, rappels: false, waveRefuse: false } },
+    { texte: 'Messages WhatsApp — Reçus des versements : activé', groupeId: 'a' },
   ]);
 });

@@ -63,7 +63,12 @@ it('ne garde rien d’un enregistrement manqué : la fiche du groupe revient à 
     expect(ecran.textes('[role=status]')).toEqual(['⚠ Réservé aux responsables']);
   });
   expect(ecran.champ('rp-montant').value).toMatch(/^50.000$/);
-  expect(journal()).toEqual([]);
+  // Refusé avec sa ligne au journal : elle ne le raconte pas.
+  const lots = tenue.serveur.demandes.filter(({ chemin }) => chemin === 'bd/ecrire');
+  expect(lots.at(-1)?.corps['ops']).toMatchObject([
+    { collection: 'groupes' },
+    { collection: 'journal' },
+  ]);
   await changer('rp-duree', '3');
   expect(ecrits()[1]).toEqual({ 'prets.dureeMax': 3 });
 });

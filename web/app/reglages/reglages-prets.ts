@@ -80,13 +80,16 @@ export class ReglagesPrets {
     const id = this.g.groupeId();
     if (!id || this.bloque()) return;
     this.brut.update((brut) => ({ ...brut, ...champs }));
-    const journal = this.resume();
+    const texte = `Réglages des prêts : ${this.resume()}`;
     const ecrits = { ...champs, majPar: this.g.uid, majLe: heureJuste() };
     const data: DonneesDe<'groupes'> = Object.fromEntries(
       Object.entries(ecrits).map(([nom, valeur]) => [`prets.${nom}`, valeur]),
     );
     try {
-      await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
+      await this.g.ecrire([
+        { collection: 'groupes', id, type: 'update', data },
+        ...this.g.ligneJournal('modification', texte, { groupeId: id }),
+      ]);
     } catch (cause) {
       const erreur = texteErreurAppel(cause, 'Enregistrement impossible');
       this.dialogues?.dire(erreur, true);
@@ -96,7 +99,6 @@ export class ReglagesPrets {
       return;
     }
     if (id === this.g.groupeId()) this.etat.set('✓ Enregistré automatiquement');
-    void this.g.journaliser('modification', `Réglages des prêts : ${journal}`, { groupeId: id });
   }
 
   private resume(): string {

@@ -167,10 +167,12 @@ describe('le groupe ouvert', () => {
   it('sans groupe, tout est vide et prêt', async () => {
     const g = await ouvrir('admin');
     expect([g.groupe(), g.membres(), g.cotisations(), g.pret()]).toEqual([null, [], [], true]);
-    await g.journaliser('ajout', 'Membre ajouté');
+    g.journaliser('ajout', 'Membre ajouté');
     expect(ecrits()).toEqual([]);
-    await g.journaliser('ajout', 'Groupe créé', { groupeId: 'neuf' });
-    expect(ecrits('journal')).toMatchObject([{ data: { groupeId: 'neuf' } }]);
+    g.journaliser('ajout', 'Groupe créé', { groupeId: 'neuf' });
+    await vi.waitFor(() =>
+      expect(ecrits('journal')).toMatchObject([{ data: { groupeId: 'neuf' } }]),
+    );
   });
 
   it('garde au trésorier le groupe en cours de suppression, en lecture seule', async () => {
@@ -283,7 +285,7 @@ describe('le journal et les avis', () => {
   it('un superviseur n’écrit rien', async () => {
     const g = await ouvrirGroupe('superviseur');
     repondre('members', responsables(1));
-    await g.journaliser('ajout', 'Dépense ajoutée');
+    g.journaliser('ajout', 'Dépense ajoutée');
     await g.notifierResponsables('depenseAjout', 'Dépense ajoutée');
     expect(await g.notifierMembre({ id: 'm' }, 'cotisation', 'Reçu')).toBeNull();
     expect(ecrits()).toEqual([]);
@@ -293,7 +295,7 @@ describe('le journal et les avis', () => {
     const g = await ouvrirGroupe();
     serveur.reponses['bd/ecrire'] = () => [500, {}];
     const cible = { id: 'awa', nom: 'Awa' };
-    await g.journaliser('ajout', 'Cotisation de mars', { cible });
+    g.journaliser('ajout', 'Cotisation de mars', { cible });
     expect(await g.notifierMembre({ id: 'awa' }, 'cotisation', 'Mars')).toBeNull();
     expect(ecrits()).toMatchObject([
       {
@@ -301,6 +303,20 @@ describe('le journal et les avis', () => {
         data: { groupeId: 'g', par: 'awa', parNom: 'Awa', parRole: 'tresorier', cible },
       },
     ]);
+  });
+
+  it('redit, le réseau revenu, ce qui s’est fait juste avant une coupure', async () => {
+    const g = await ouvrirGroupe();
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    let coupe = true;
+    serveur.reponses['bd/ecrire'] = () => (coupe ? null : [200, {}]);
+    g.journaliser('ajout', 'Import Excel : 3 membres créés (import interrompu)');
+    await vi.advanceTimersByTimeAsync(10);
+    coupe = false;
+    await vi.advanceTimersByTimeAsync(120_000);
+    vi.useRealTimers();
+    const ids = ecrits('journal').map(({ id }) => id);
+    expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
   });
 
   it('garde l’avis entier, et le début dans les messages envoyés', async () => {

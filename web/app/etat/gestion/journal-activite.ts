@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { estPassager } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { DonneesDe, Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
@@ -7,6 +8,7 @@ import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
+import { chargerSansHate } from '../../partage/plus-tard';
 import type { CompteGerant } from './compte-gerant';
 
 /** Qui est concerné, et par quel genre d'envoi. */
@@ -23,13 +25,18 @@ export class JournalActivite {
     this.groupeId = groupeId;
   }
 
-  async noter(type: TypeJournal, texte: string, complement?: ComplementJournal): Promise<void> {
+  /**
+   * Raconte ce qui est déjà fait, et que rien n'annule plus : un envoi, la réponse d'une fonction. Le
+   * réseau perdu, la ligne repart jusqu'à ce qu'elle soit écrite ; refusée, elle manque sans bruit.
+   */
+  noter(type: TypeJournal, texte: string, complement?: ComplementJournal): void {
     const ligne = this.ligne(type, texte, complement);
     if (!ligne.length) return;
-    await this.k.ecrire(ligne).catch(
-      // Ce qu'il raconte est déjà fait : une ligne manquante ne doit pas l'annuler.
-      () => undefined,
-    );
+    const ecrire = () =>
+      this.k.ecrire(ligne).catch((cause: unknown) => {
+        if (estPassager(cause)) throw cause;
+      });
+    void chargerSansHate(ecrire);
   }
 
   /**

@@ -36,17 +36,15 @@ export class AnnoncesPrevues {
     return decompteAnnonce(evenement, this.ms());
   }
 
-  protected async annuler({ id, nom, groupeId }: Evenement): Promise<void> {
+  protected async annuler(evenement: Evenement): Promise<void> {
+    const { id, nom } = evenement;
     if (!this.g.estGestion || this.g.lectureSeule()) return;
     const action = async () => {
-      if ((await this.annonces.annuler(id)) === 'envoyee') {
+      if ((await this.annonces.annuler(evenement)) === 'envoyee') {
         this.plateforme.erreur(`L'annonce de « ${nom} » vient de partir`, ERREUR_MS);
         return;
       }
       this.plateforme.succes(`L'annonce de « ${nom} » ne sera pas envoyée`);
-      void this.g.journaliser('modification', `Annonce de l'événement « ${nom} » annulée`, {
-        ...(groupeId && { groupeId }),
-      });
     };
     await this.annulation.faire(action, REFUS, id);
   }

@@ -86,7 +86,7 @@ export class DemandesMdp implements Attente {
         });
         const texte = `Lien pour un nouveau mot de passe envoyé par WhatsApp à ${nomDemandeur(demande)}`;
         const envoi = { ...cibleDe(demande), portee: 'individuel', nb: 1 };
-        void this.e.journaliser('notification', texte, envoi);
+        this.e.journaliser('notification', texte, envoi);
         this.avis.montrer(WHATSAPP_OUVERT, 4000);
       },
       "Le lien n'a pas pu être créé",

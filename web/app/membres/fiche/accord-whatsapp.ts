@@ -187,7 +187,7 @@ export class AccordWhatsapp {
     const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
     const ou = groupe ? { groupeId: groupe.id } : {};
     const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1, ...ou } as const;
-    void this.s.e.journaliser('notification', texte, complement);
+    this.s.e.journaliser('notification', texte, complement);
     const deQui = { prenom, groupe: groupe?.nom, code: groupe?.code, tel };
     return lienWa(numero, messageAcces({ ...deQui, perso: lien }));
   }

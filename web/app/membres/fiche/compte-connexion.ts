@@ -2,7 +2,7 @@ import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi, enErreurApi, mdpRefuse } from '@commun/donnees/erreur-api';
 import { type Methode, transmettre } from '@commun/donnees/transport';
-import type { DonneesDe } from '@commun/regles/collections';
+import type { DonneesDe, Ecriture } from '@commun/regles/collections';
 import { type Champs, EFFACER_CHAMP, HEURE_SERVEUR } from '@commun/regles/documents';
 import { cleIdentifiant } from '@commun/regles/personnes/identite';
 import type { FicheNouvelle } from './brouillon';
@@ -16,11 +16,13 @@ interface CompteOuvert {
 /**
  * Crée le compte de connexion d'un membre et sa fiche ; rend son uid. Redemandée avec la même adresse
  * interne après une réponse perdue, elle finit la même création : il n'y a jamais deux membres.
+ * `ligne` : celle du journal, qui s'écrit avec la fiche.
  */
 export async function creerCompteMembre(
   k: ClientDonnees,
   fiche: FicheNouvelle,
   mdp: string,
+  ligne: readonly Ecriture[] = [],
 ): Promise<string> {
   const { emailAuth, groupeId, identifiant } = fiche;
   const data = { ...fiche, mdpProvisoire: true };
@@ -32,12 +34,12 @@ export async function creerCompteMembre(
   } catch (cause) {
     if (enErreurApi(cause).code !== 'auth/email-already-exists') throw cause;
     compte = await reprendre(k, emailAuth, mdp);
-    await finir(k, compte.uid, data);
+    await finir(k, compte.uid, data, ligne);
     await indexer(k, cle, compte, fiche);
     return compte.uid;
   }
   try {
-    await ecrireFiche(k, compte.uid, data);
+    await ecrireFiche(k, compte.uid, data, ligne);
   } catch (cause) {
     // Sans réponse, la fiche est peut-être écrite : le compte reste, le prochain essai le reprendra.
     if (aRefuse(cause)) await supprimer(k, compte.jeton);
@@ -58,8 +60,10 @@ async function ecrireFiche(
   k: ClientDonnees,
   id: string,
   data: DonneesDe<'members'>,
+  ligne: readonly Ecriture[],
 ): Promise<void> {
-  const ecrire = () => k.ecrire([{ collection: 'members', id, type: 'set', creer: true, data }]);
+  const ecrire = () =>
+    k.ecrire([{ collection: 'members', id, type: 'set', creer: true, data }, ...ligne]);
   try {
     await ecrire();
   } catch (cause) {
@@ -102,7 +106,12 @@ async function reprendre(k: ClientDonnees, email: string, mdp: string): Promise<
 const SANS_FACULTATIFS = { email: EFFACER_CHAMP, whatsapp: EFFACER_CHAMP, champs: EFFACER_CHAMP };
 
 /** Donne sa fiche au compte repris ; celle que l'essai d'avant a écrite reçoit ce qui fut corrigé depuis. */
-async function finir(k: ClientDonnees, id: string, data: DonneesDe<'members'>): Promise<void> {
+async function finir(
+  k: ClientDonnees,
+  id: string,
+  data: DonneesDe<'members'>,
+  ligne: readonly Ecriture[],
+): Promise<void> {
   const [membre, admin] = await Promise.all([k.lire('members', id), k.lire('admins', id)]);
   if (admin.exists || (membre.exists && membre.data['emailAuth'] !== data['emailAuth'])) {
     throw new ErreurApi('email-already-in-use', 'Ce matricule existe déjà');
@@ -110,7 +119,7 @@ async function finir(k: ClientDonnees, id: string, data: DonneesDe<'members'>): 
   if (membre.exists) {
     const corrige = { ...SANS_FACULTATIFS, ...data };
     await k.ecrire([{ collection: 'members', id, type: 'update', data: corrige }]);
-  } else await ecrireFiche(k, id, data);
+  } else await ecrireFiche(k, id, data, ligne);
 }
 
 /** Sans cet index, le membre entre encore par son numéro ou son adresse : son échec n'annule rien. */

@@ -147,12 +147,11 @@ export class CreationMembre {
 
   private async envoyer(fiche: FicheNouvelle): Promise<MembreCree> {
     const mdp = await this.parties.mdp.mdpDepart(fiche.groupeId);
-    const uid = await creerCompteMembre(this.s.k, fiche, mdp);
-    const { prenom: nom = '', matricule, tel = '', email = '' } = fiche;
+    const { groupeId, prenom: nom = '', matricule, tel = '', email = '' } = fiche;
     const numero = matricule ? `matricule ${matricule}` : 'sans matricule';
-    void this.s.e.journaliser('ajout', `Membre ${nom} créé (${numero})`, {
-      groupeId: fiche.groupeId,
-    });
+    const texte = `Membre ${nom} créé (${numero})`;
+    const ligne = this.s.e.ligneJournal('ajout', texte, { groupeId });
+    const uid = await creerCompteMembre(this.s.k, fiche, mdp, ligne);
     const envoyer = fiche.whatsapp && accesWhatsappActif(this.s.e.groupe()?.whatsapp);
     const wa = envoyer ? await this.parties.whatsapp.envoyerAcces(uid) : null;
     return {

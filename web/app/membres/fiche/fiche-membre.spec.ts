@@ -232,6 +232,7 @@ describe('deux responsables sur la même fiche', () => {
             roleCommission: null,
           },
         },
+        expect.objectContaining({ collection: 'journal' }),
       ],
       [{ collection: 'members', id: 'm1', version: 6 }],
     ]);

@@ -258,7 +258,7 @@ export class FicheMembre {
     const compte = this.compte();
     if (!compte || this.soi()) return;
     const nom = this.nom();
-    void this.e.journaliser('modification', `Appareil « ${appareil} » de ${nom} déconnecté`, {
+    this.e.journaliser('modification', `Appareil « ${appareil} » de ${nom} déconnecté`, {
       cible: { id: compte.id, nom },
     });
   }

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
-import { enErreurApi } from '@commun/donnees/erreur-api';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { modifierSousVersion } from '@commun/donnees/sous-version';
 import type { Commission, Membre } from '@commun/regles/enregistrements';
 import { candidatsLies, liesDe, parentDe } from '@commun/regles/personnes/lies';
 import {
@@ -16,7 +16,6 @@ import type { SocleFiche } from './socle-fiche';
 type Places = readonly PlaceCommission[];
 
 const SUGGESTIONS = 60;
-const ESSAIS = 4;
 const ordre = new Intl.Collator('fr');
 const sansMot = ({ nom = '' }: Commission) => nomCommission(nom);
 
@@ -111,8 +110,8 @@ export class LiensFiche {
     if (!compte || !this.s.qui.modifiable()) return;
     const collection = this.s.collection();
     const data = { lies: { __fv, v } };
-    void this.s.ecrire(`lies/${id}`, {}, () =>
-      this.s.e.ecrire([{ collection, id: compte.id, type: 'update', data }]),
+    void this.s.ecrire(`lies/${id}`, {}, (ligne) =>
+      this.s.e.ecrire([{ collection, id: compte.id, type: 'update', data }, ...ligne]),
     );
   }
 
@@ -136,28 +135,14 @@ export class LiensFiche {
       const ici = places.filter(({ commissionId }) => duGroupe.has(commissionId));
       return [...changer(ici), ...places.filter(ailleurs)];
     };
-    void this.s.ecrire(`commissions/${id}`, {}, () =>
-      this.recrire(collection, compte.id, nouvelles),
+    // Change la liste telle qu'elle vient d'être lue : une autre main a pu passer avant.
+    const recrire = (fiche: Partial<Membre> | null) => ({
+      commissions: [...nouvelles(fiche ?? {})],
+      commissionId: null,
+      roleCommission: null,
+    });
+    void this.s.ecrire(`commissions/${id}`, {}, (ligne) =>
+      modifierSousVersion(this.s.k, { collection, id: compte.id }, recrire, () => ligne),
     );
-  }
-
-  /** Change la liste telle qu'elle vient d'être lue ; une autre main passée avant fait recommencer. */
-  private async recrire(
-    collection: 'members' | 'admins',
-    id: string,
-    nouvelles: (fiche: Partial<Membre>) => Places,
-  ): Promise<void> {
-    for (let essai = 1; ; essai++) {
-      const lue = await this.s.k.lire(collection, id);
-      const commissions = [...nouvelles(lue.data)];
-      const data = { commissions, commissionId: null, roleCommission: null };
-      const attendue = [{ collection, id, version: lue.version ?? 0 }];
-      try {
-        await this.s.k.ecrire([{ collection, id, type: 'update', data }], attendue);
-        return;
-      } catch (cause) {
-        if (enErreurApi(cause).code !== 'aborted' || essai === ESSAIS) throw cause;
-      }
-    }
   }
 }

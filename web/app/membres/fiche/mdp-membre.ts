@@ -93,7 +93,7 @@ export class MdpMembre {
       });
       const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
       const envoi = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 };
-      void this.e.journaliser('notification', texte, envoi);
+      this.e.journaliser('notification', texte, envoi);
       this.avis.montrer(WHATSAPP_OUVERT, 4000);
     }, texteErreurCompte);
     if (envoye) this.fermer.emit();

@@ -1,7 +1,8 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
-import type { DonneesDe } from '@commun/regles/collections';
+import type { DonneesDe, Ecriture } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -75,8 +76,8 @@ export class SocleFiche {
     const compte = this.compte();
     if (!compte || !this.peutEcrire(data)) return Promise.resolve(false);
     const { id } = compte;
-    return this.ecrire(cleDe(collection, Object.keys(data)), data, () =>
-      this.e.ecrire([{ collection, id, type: 'update', data }]),
+    return this.ecrire(cleDe(collection, Object.keys(data)), data, (ligne) =>
+      this.e.ecrire([{ collection, id, type: 'update', data }, ...ligne]),
     );
   }
 
@@ -102,18 +103,29 @@ export class SocleFiche {
     return true;
   }
 
-  /** La même porte, pour une écriture qui se prépare elle-même ; `champ` : ce qu'elle remplace. */
+  /**
+   * La même porte, pour une écriture qui se prépare elle-même, et joint `ligne` à son lot ; `champ` : ce
+   * qu'elle remplace.
+   */
   ecrire(
     champ: string,
     data: DonneesDe<'members'>,
-    ecrire: () => Promise<unknown>,
+    ecrire: (ligne: readonly Ecriture[]) => Promise<unknown>,
   ): Promise<boolean> {
-    const compte = this.compte();
-    const admin = this.qui.adminCompte();
-    const groupeId = this.e.groupeId() ?? undefined;
+    const raconter = this.ligneDe(data);
+    let ligne: readonly Ecriture[] | undefined;
     return this.sauvegardes.enregistrer(champ, async () => {
-      await ecrire();
-      if (compte) this.journaliser(compte, data, admin, groupeId);
+      const avant = this.dernierJournal;
+      // Refaite après une réponse perdue, l'écriture garde sa ligne : elle ne se raconte qu'une fois.
+      ligne ??= Date.now() - avant > DELAI_JOURNAL_FICHE_MS ? raconter() : [];
+      if (ligne.length) this.dernierJournal = Date.now();
+      try {
+        await ecrire(ligne);
+      } catch (cause) {
+        if (ligne.length && enErreurApi(cause).code === 'already-exists') return;
+        if (ligne.length) this.dernierJournal = avant;
+        throw cause;
+      }
     });
   }
 
@@ -123,26 +135,19 @@ export class SocleFiche {
     return this.qui.persoModifiable() && Object.keys(data).every((nom) => PERSONNELS.has(nom));
   }
 
-  private journaliser(
-    avant: Membre,
-    data: DonneesDe<'members'>,
-    admin: boolean,
-    groupeId?: string,
-  ): void {
-    if (Date.now() - this.dernierJournal <= DELAI_JOURNAL_FICHE_MS) return;
-    this.dernierJournal = Date.now();
-    if (admin) {
-      void this.e.journaliser('modification', 'Compte administrateur mis à jour', { groupeId });
-      return;
-    }
-    void this.e.journaliser(
-      'modification',
-      `Fiche de ${nomComplet({ ...avant, ...(data as Partial<Membre>) })} modifiée`,
-      {
-        groupeId,
-        cible: { id: avant.id, nom: nomComplet(avant) },
-      },
-    );
+  /** Ce que le journal dira de ces champs, d'après la fiche telle qu'elle est maintenant. */
+  private ligneDe(data: DonneesDe<'members'>): () => Ecriture[] {
+    const compte = this.compte();
+    const groupeId = this.e.groupeId();
+    if (!compte || !groupeId) return () => [];
+    const apres = { ...compte, ...(data as Partial<Membre>) };
+    const [texte, complement] = this.qui.adminCompte()
+      ? ['Compte administrateur mis à jour', { groupeId }]
+      : [
+          `Fiche de ${nomComplet(apres)} modifiée`,
+          { groupeId, cible: { id: compte.id, nom: nomComplet(compte) } },
+        ];
+    return () => this.e.ligneJournal('modification', texte, complement);
   }
 }
 

@@ -4,6 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
+import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { type NoteEnvoi, ServiceRappels } from './service-rappels';
 
@@ -28,7 +29,6 @@ let commissions: ReturnType<typeof signal<{ id: string; nom: string }[] | undefi
 let refusCommissions: ReturnType<typeof signal<unknown>>;
 let evenements: ReturnType<typeof signal<Evenement[]>>;
 let minute: ReturnType<typeof signal<number>>;
-const journaliser = vi.fn();
 const ouvrirFenetre = vi.fn();
 
 function ouvrir(): ServiceRappels {
@@ -39,8 +39,7 @@ function ouvrir(): ServiceRappels {
     uid: 'moi',
     lectureSeuleRole: false,
     nomTresorier: () => 'Moi',
-    journaliser,
-    ligneJournal: (_type: string, texte: string, _qui: object, id: string) => [
+    ligneJournal: (_type: string, texte: string, _qui: object, id = idAleatoire()) => [
       { collection: 'journal', id, type: 'set', creer: true, data: { texte } },
     ],
     lectureSeule: signal(false),
@@ -113,7 +112,8 @@ it('retrouve le choix du groupe, et les envois WhatsApp du jour seulement', () =
     '/221771234567',
     '/221771234567',
   ]);
-  expect(journaliser).toHaveBeenCalledTimes(1);
+  // Le message et sa ligne au journal, du même coup.
+  expect(serveur.lots).toEqual([2]);
 
   c = ouvrir();
   expect([c.modele(), c.dest(), c.canal()]).toEqual(['evenement', 'tous', 'app']);
@@ -121,7 +121,7 @@ it('retrouve le choix du groupe, et les envois WhatsApp du jour seulement', () =
   vi.setSystemTime(MIDI.getTime() + 86_400_000);
   // Une page restée ouverte la nuit commence une nouvelle liste avec l'envoi suivant.
   c.envoyerWa(AWA);
-  expect([c.envoyes(), journaliser.mock.calls.length]).toEqual([['awa'], 2]);
+  expect([c.envoyes(), serveur.lots]).toEqual([['awa'], [2, 2]]);
   vi.setSystemTime(MIDI.getTime() + 2 * 86_400_000);
   expect(ouvrir().envoyes()).toEqual([]);
 });

@@ -14,6 +14,7 @@ import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
+import type { Ecriture } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { TAILLE_MAX_AFFICHE, documentAffiche } from '@commun/regles/evenements/affiches';
 import {
@@ -279,24 +280,25 @@ export class ServiceRappels {
     this.garder();
     const [titre, nom] = [this.modeleNom(), nomComplet(membre)];
     const cible = { id, nom };
-    void this.e.journaliser('notification', `Message WhatsApp « ${titre} » à ${nom}`, {
-      portee: 'individuel',
-      nb: 1,
-      cible,
-    });
-    this.noterEnvoi('whatsapp', { titre, texte, cible });
+    const complement = { portee: 'individuel', nb: 1, cible } as const;
+    const journal = `Message WhatsApp « ${titre} » à ${nom}`;
+    this.noterEnvoi(
+      { titre, texte, cible },
+      this.e.ligneJournal('notification', journal, complement),
+    );
   }
 
   // ——— Les messages envoyés
 
-  noterEnvoi(type: 'whatsapp' | 'rappel', details: DetailsEnvoi): void {
+  private noterEnvoi(details: DetailsEnvoi, ligne: readonly Ecriture[]): void {
     const groupeId = this.e.groupeId();
     if (!groupeId || this.e.lectureSeuleRole) return;
     const par = { par: this.e.uid, parNom: this.e.nomTresorier() };
-    const data = champsTraceEnvoi({ ...details, ...par, type, groupeId });
+    const data = champsTraceEnvoi({ ...details, ...par, type: 'whatsapp', groupeId });
     this.e
       .ecrire([
         { collection: 'messagesEnvoyes', id: idAleatoire(), type: 'set', creer: true, data },
+        ...ligne,
       ])
       // Le message est parti : sa ligne manquante ne doit pas le faire croire perdu.
       .catch((cause: unknown) => console.warn('Messages envoyés :', cause));

@@ -13,12 +13,11 @@ import {
   reglesRappelAuto,
   texteReglesAuto,
 } from '@commun/regles/messages/rappels-auto';
-import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { nomComplet } from '@commun/regles/personnes/noms';
+import { EcritureEspacee } from '../../etat/gestion/ecriture-espacee';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 const ATTENTE_MS = 800;
-const MEME_LIGNE_MS = 15 * 60_000;
 const ENREGISTREMENT_IMPOSSIBLE = {
   'permission-denied': "Accès refusé : votre compte n'a pas le droit de faire cette modification",
   autre: 'Enregistrement impossible',
@@ -40,6 +39,7 @@ const derniereMaj = (groupe: Groupe | null | undefined) =>
 export class BrouillonRegles {
   private readonly g = inject(EspaceGestion);
   private readonly avis = inject(AvisCourant);
+  private readonly ecritures = new EcritureEspacee();
 
   private readonly brouillon = signal<Brouillon | null>(null);
   private readonly _etat = signal<{ texte: string; erreur: boolean } | null>(null);
@@ -64,7 +64,6 @@ export class BrouillonRegles {
   private minuteur: ReturnType<typeof setTimeout> | undefined;
   private ecriture: Promise<unknown> = Promise.resolve();
   private ferme = false;
-  private journal = { texte: '', le: 0 };
 
   constructor() {
     let groupeId = untracked(this.g.groupeId);
@@ -161,9 +160,13 @@ export class BrouillonRegles {
     // Telles qu'elles partent, avec leur semaine de départ : le changement suivant ne doit pas la décaler.
     const { cotisation, evenement } = rappelAuto;
     this.envoyees.set({ groupe, regles: { cotisation, evenement } });
+    const texte = texteReglesAuto(regles);
     try {
       const data = { rappelAuto };
-      await this.g.ecrire([{ collection: 'groupes', id: groupe.id, type: 'update', data }]);
+      await this.ecritures.ecrire(
+        [{ collection: 'groupes', id: groupe.id, type: 'update', data }],
+        { texte, groupeId: groupe.id, seul },
+      );
     } catch (cause) {
       this.envoyees.set(null);
       // Changées de nouveau pendant l'envoi, elles restent comme la personne les veut.
@@ -172,26 +175,16 @@ export class BrouillonRegles {
     } finally {
       this._envoi.set(false);
     }
-    const texte = texteReglesAuto(regles);
     this._etat.set({
       texte: seul ? '✓ Enregistré automatiquement' : '✓ Enregistré',
       erreur: false,
     });
     if (!seul) this.avis.succes(texte);
-    this.noter(texte, groupe.id, seul);
   }
 
   private echouer(texte: string, seul: boolean): void {
     this._etat.set({ texte: `⚠ ${texte}`, erreur: true });
     // Le panneau fermé, sa ligne d'état ne se lit plus.
     if (!seul || this.ferme) this.avis.erreur(texte, 5_000);
-  }
-
-  private noter(texte: string, groupeId: string, seul: boolean): void {
-    const maintenant = heureJuste();
-    const deja = texte === this.journal.texte && maintenant - this.journal.le < MEME_LIGNE_MS;
-    if (seul && deja) return;
-    this.journal = { texte, le: maintenant };
-    void this.g.journaliser('modification', texte, { groupeId });
   }
 }

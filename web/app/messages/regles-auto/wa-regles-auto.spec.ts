@@ -14,7 +14,7 @@ const liste = listeTenue([]);
 let ecrits: OperationEcriture[];
 let panne: Error | null;
 let groupe: ReturnType<typeof signal<Groupe>>;
-let journaliser: ReturnType<typeof vi.fn>;
+let lignes: string[];
 let fixture: ComponentFixture<WaReglesAuto>;
 let ecran: EcranMonte;
 
@@ -31,14 +31,14 @@ const toucher = async (texte: string) => {
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: MARDI });
-  [ecrits, panne, journaliser] = [[], null, vi.fn()];
+  [ecrits, panne, lignes] = [[], null, []];
   const regle = { actif: true, heure: '12:00', recurrence: 'semaine', jours: [0] };
   groupe = signal<Groupe>({ id: 'g', rappelAuto: { cotisation: regle, evenement: regle } });
   const g = {
     uid: 'awa',
     profil: signal({ prenom: 'Awa', nom: 'Fall' }),
     groupe,
-    journaliser,
+    ligneJournal: (_type: string, texte: string) => [{ collection: 'journal', data: { texte } }],
     groupeId: () => groupe().id,
     minute: signal(MARDI.getTime()),
     fonctions: signal({}),
@@ -50,8 +50,10 @@ beforeEach(async () => {
     listes: { membres: liste, cotisations: liste, evenements: liste },
     ecrire: async (ops: OperationEcriture[]) => {
       await Promise.resolve();
-      ecrits.push(...ops);
+      const [regles, ...journal] = ops;
+      ecrits.push(regles!);
       if (panne) throw panne;
+      lignes.push(...journal.map(({ data }) => String(data?.['texte'])));
     },
   };
   TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
@@ -126,5 +128,5 @@ it('une règle sans jour ne s’enregistre pas, et un échec se reprend au bouto
   await passer(0);
   expect(derniere().regles['cotisation']).toMatchObject({ jours: [6] });
   expect(ecran.dit()).toContain('✓ Enregistré');
-  expect(journaliser).toHaveBeenCalledOnce();
+  expect(lignes).toHaveLength(1);
 });

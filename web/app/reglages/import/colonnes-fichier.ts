@@ -4,6 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
+import type { ChampsDe, Ecriture } from '@commun/regles/collections';
 import {
   COLONNES_BASE,
   type CleBase,
@@ -73,7 +74,7 @@ export class ColonnesFichier {
 
   readonly nouvelle = signal('');
   /** La dernière envoyée, tant qu'aucune réponse n'a dit ce qu'elle est devenue. */
-  private envoyee: { nom: string; colonne: ColonneAjoutee } | null = null;
+  private envoyee: { nom: string; colonne: ColonneAjoutee; ligne: Ecriture[] } | null = null;
   readonly erreur = this.action.erreur;
   readonly enCours = this.action.enCours;
 
@@ -121,14 +122,17 @@ export class ColonnesFichier {
   /** Le libellé de la colonne ajoutée, ou rien quand elle ne l'est pas. */
   async ajouter(): Promise<string | null> {
     const nom = this.nouvelle();
-    const fait = await this.changer((extras) => {
+    const suite = (extras: ColonneAjoutee[], groupeId: string) => {
       const deja = this.envoyee?.nom === nom && extras.some(memeQue(this.envoyee.colonne));
       if (deja) return extras;
       const colonne = nouvelleColonne(nom, extras);
       if ('erreur' in colonne) throw new ErreurApi('saisie', colonne.erreur);
-      this.envoyee = { nom, colonne };
+      const texte = `Colonne « ${colonne.libelle} » ajoutée aux fiches des membres`;
+      const ligne = this.g.ligneJournal('modification', texte, { groupeId });
+      this.envoyee = { nom, colonne, ligne };
       return [...extras, colonne];
-    }, 'Ajout impossible');
+    };
+    const fait = await this.changer(suite, () => this.envoyee?.ligne ?? [], 'Ajout impossible');
     if (!fait || !this.envoyee) return null;
     const { libelle } = this.envoyee.colonne;
     this.envoyee = null;
@@ -136,25 +140,25 @@ export class ColonnesFichier {
     return libelle;
   }
 
-  retirer({ id }: ColonneAjoutee): Promise<boolean> {
-    return this.changer(
-      (extras) => extras.filter((extra) => extra.id !== id),
-      'Retrait impossible',
-    );
+  retirer({ id, libelle }: ColonneAjoutee): Promise<boolean> {
+    const texte = `Colonne « ${libelle} » retirée des fiches des membres`;
+    const ligne = this.g.ligneJournal('modification', texte);
+    const suite = (extras: ColonneAjoutee[]) => extras.filter((extra) => extra.id !== id);
+    return this.changer(suite, () => ligne, 'Retrait impossible');
   }
 
   /** Part de la liste du serveur : un autre responsable a pu y ajouter la sienne. */
   private changer(
-    suite: (extras: ColonneAjoutee[]) => ColonneAjoutee[],
+    suite: (extras: ColonneAjoutee[], groupeId: string) => ColonneAjoutee[],
+    ligne: () => readonly Ecriture[],
     phrase: string,
   ): Promise<boolean> {
     const id = this.g.groupeId();
     if (!id) return Promise.resolve(false);
+    const changer = (groupe: ChampsDe<'groupes'> | null) =>
+      groupe && { colonnesMembres: suite(colonnesExtras(groupe['colonnesMembres']), id) };
     return this.action.faire(
-      () =>
-        modifierSousVersion(this.k, { collection: 'groupes', id }, (groupe) =>
-          groupe ? { colonnesMembres: suite(colonnesExtras(groupe['colonnesMembres'])) } : null,
-        ),
+      () => modifierSousVersion(this.k, { collection: 'groupes', id }, changer, ligne),
       phrase,
     );
   }

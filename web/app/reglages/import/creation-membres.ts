@@ -280,7 +280,7 @@ export class CreationMembres {
     if (!crees) return;
     const interrompu = arret ? ' (import interrompu)' : '';
     const journal = `Import Excel : ${crees} membre${s} créé${s}${interrompu}`;
-    void this.g.journaliser('ajout', journal, { groupeId: groupe.id });
+    this.g.journaliser('ajout', journal, { groupeId: groupe.id });
   }
 }
 

@@ -185,14 +185,11 @@ export class ImportMembres {
 
   protected async ajouter(): Promise<void> {
     if (!this.colonnes.nouvelle().trim() || this.enCours() || this.refuse()) return;
-    const groupeId = this.g.groupeId()!;
     const libelle = await this.colonnes.ajouter();
     if (!libelle) return;
     this.dialogues.dire(
       `Colonne « ${libelle} » ajoutée : elle est aussi dans la fiche des membres`,
     );
-    const journal = `Colonne « ${libelle} » ajoutée aux fiches des membres`;
-    void this.g.journaliser('modification', journal, { groupeId });
   }
 
   protected async retirer(colonne: ColonneAjoutee): Promise<void> {
@@ -206,10 +203,7 @@ export class ImportMembres {
       danger: true,
     });
     if (!oui || groupeId !== this.g.groupeId()) return;
-    if (await this.colonnes.retirer(colonne)) {
-      const journal = `Colonne « ${colonne.libelle} » retirée des fiches des membres`;
-      void this.g.journaliser('modification', journal, { groupeId });
-    } else if (this.colonnes.erreur()) {
+    if (!(await this.colonnes.retirer(colonne)) && this.colonnes.erreur()) {
       this.dialogues.dire(this.colonnes.erreur(), true);
       this.colonnes.erreur.set('');
     }

@@ -22,6 +22,7 @@ const g = {
   groupes: () => [DEPART, { id: 'b', nom: 'Keur Salam' }],
   fonctions: () => ({ carteMembre: true }),
   journaliser: vi.fn(),
+  ligneJournal: (_type: string, texte: string) => [{ collection: 'journal', data: { texte } }],
   ecrire: vi.fn<(ops: OperationEcriture[]) => Promise<void>>(),
 };
 const dialogues = { dire: vi.fn() };
@@ -75,7 +76,10 @@ it('le nom tapé avant l’arrivée du mot de passe s’enregistre, sans y touch
   await quitter('cfg_nom', 'Jappo bi');
   expect(vue.dit()).toContain('✓ Enregistré automatiquement');
   expect(vue.champ('cfg_mdpDefaut').value).toBe('dahira2026');
-  expect(g.ecrire.mock.calls.flat(2).map(({ collection }) => collection)).toEqual(['groupes']);
+  expect(g.ecrire.mock.calls.flat(2).map(({ collection }) => collection)).toEqual([
+    'groupes',
+    'journal',
+  ]);
   expect(serveur.agir).not.toHaveBeenCalled();
 });
 
@@ -117,7 +121,7 @@ it('ce qui change pendant un envoi part aussi, même le groupe ou la page quitt�
     finir[envoi]!();
     await vi.advanceTimersByTimeAsync(1);
   }
-  const ecrites = g.ecrire.mock.calls.flat(2).map(({ id, data }) => [id, data]);
+  const ecrites = g.ecrire.mock.calls.map(([[op]]) => [op?.id, op?.data]);
   expect(ecrites).toEqual([
     ['a', { nom: 'Jappo bi' }],
     ['a', { nom: 'Jappo bi', prixCarte: 3000 }],
@@ -153,8 +157,11 @@ it('le bouton touché en quittant un champ enregistre aussi, et donne le mot de 
   finir();
   await passer();
   await passer();
-  // Le bouton n'avait plus rien à écrire.
-  expect(g.ecrire).toHaveBeenCalledTimes(1);
+  // Le bouton n'avait plus rien à écrire, que sa ligne au journal.
+  expect(g.ecrire.mock.calls.map((lot) => lot.flat().map(({ collection }) => collection))).toEqual([
+    ['groupes', 'journal'],
+    ['journal'],
+  ]);
   expect(dialogues.dire).toHaveBeenLastCalledWith(
     'Mot de passe par défaut donné à 25 comptes jamais connectés',
   );

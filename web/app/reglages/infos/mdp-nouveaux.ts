@@ -34,6 +34,6 @@ export class MdpNouveaux {
     const comptes = nb > 1 ? `${nb} comptes jamais connectés` : `${nb} compte jamais connecté`;
     this.dialogues.dire(`Mot de passe par défaut donné à ${comptes}`);
     const texte = `Mot de passe par défaut ${change ? 'changé et ' : ''}donné à ${comptes}`;
-    await this.g.journaliser('modification', texte, { nb, groupeId });
+    this.g.journaliser('modification', texte, { nb, groupeId });
   }
 }

@@ -5,11 +5,11 @@ import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { formatMontant } from '@commun/regles/argent/montants';
-import type { DonneesDe } from '@commun/regles/collections';
+import type { DonneesDe, Ecriture } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
 import { erreurNomGroupe } from '@commun/regles/groupe/nom-groupe';
-import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { jourLimiteDe } from '@commun/regles/mois/mois';
+import { EcritureEspacee } from '../../etat/gestion/ecriture-espacee';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { lireMdpGroupe } from '../../membres/fiche/compte-connexion';
 import { MdpNouveaux } from './mdp-nouveaux';
@@ -28,8 +28,6 @@ interface Depart {
 }
 
 const VIDE: Infos = { nom: '', prix: '', jour: '', mdp: '' };
-/** Deux enregistrements automatiques pareils, plus proches que cela, ne font qu'une ligne au journal. */
-const JOURNAL_MS = 15 * 60_000;
 const PHRASE = {
   'permission-denied': "Accès refusé : votre compte n'a pas le droit de faire cette modification",
   autre: 'Enregistrement impossible',
@@ -44,6 +42,7 @@ export class SaisieInfos {
   private readonly k = inject(ClientDonnees);
   private readonly dialogues = inject(Dialogues);
   private readonly nouveaux = new MdpNouveaux();
+  private readonly ecritures = new EcritureEspacee();
 
   private readonly _infos = signal<Infos>(VIDE);
   readonly infos = this._infos.asReadonly();
@@ -61,7 +60,6 @@ export class SaisieInfos {
   /** Demandé pendant un envoi. Le groupe ou la page quittés, il part quand même, de là où il fut tapé. */
   private aRefaire: 'auto' | 'main' | null = null;
   private readonly laisses: Depart[] = [];
-  private dernierJournal = { texte: '', le: 0 };
   private vivant = true;
 
   constructor(bloque: () => boolean) {
@@ -125,11 +123,15 @@ export class SaisieInfos {
     if (tapes.has('prix')) data.prixCarte = prixCarte;
     if (tapes.has('jour')) data.jourLimite = jourLimite;
 
+    const ops: Ecriture[] = [];
+    if (Object.keys(data).length) ops.push({ collection: 'groupes', id, type: 'update', data });
+    if (mdpChange) ops.push(this.ecritureMdp(id, mdp));
+
+    const montant = formatMontant(prixCarte);
+    const texte = `Infos du groupe « ${nom} » : carte de membre ${montant}, cotisation avant le ${jourLimite} du mois`;
     this.envoi.set(auto ? 'auto' : 'main');
     try {
-      if (Object.keys(data).length)
-        await this.g.ecrire([{ collection: 'groupes', id, type: 'update', data }]);
-      if (mdpChange) await this.ecrireMdp(id, mdp);
+      await this.ecritures.ecrire(ops, { texte, groupeId: id, seul: auto });
     } catch (cause) {
       this.envoi.set(null);
       const tu = auto && !(this.ici(id) && this.aRefaire === 'main');
@@ -138,7 +140,7 @@ export class SaisieInfos {
       return this.reprendre();
     }
     this.envoi.set(null);
-    const montant = formatMontant(prixCarte);
+    if (mdpChange && this.ici(id)) this.mdpLu = mdp;
     if (this.ici(id)) this.apresEnvoi(infos, auto);
     if (!auto) {
       this.dialogues.dire(
@@ -146,11 +148,6 @@ export class SaisieInfos {
       );
     }
     if (this.g.estAdmin && (!auto || mdpChange)) void this.nouveaux.appliquer(id, mdpChange);
-    this.noter(
-      `Infos du groupe « ${nom} » : carte de membre ${montant}, cotisation avant le ${jourLimite} du mois`,
-      id,
-      auto,
-    );
     this.reprendre();
   }
 
@@ -201,11 +198,9 @@ export class SaisieInfos {
     if (!this.tapes.has('mdp')) this._infos.update((infos) => ({ ...infos, mdp }));
   }
 
-  private async ecrireMdp(groupeId: string, mdp: string): Promise<void> {
+  private ecritureMdp(groupeId: string, mdp: string): Ecriture {
     const data = { mdp, majLe: heureServeur(), majPar: this.g.uid };
-    const id = `groupe_${groupeId}`;
-    await this.g.ecrire([{ collection: 'motsDePasse', id, type: 'set', data }]);
-    if (this.ici(groupeId)) this.mdpLu = mdp;
+    return { collection: 'motsDePasse', id: `groupe_${groupeId}`, type: 'set', data };
   }
 
   private refus(id: string, nom: string, prix: number, jour: number): string {
@@ -234,14 +229,6 @@ export class SaisieInfos {
     }
     this.etat.set({ texte: auto ? '✓ Enregistré automatiquement' : '✓ Enregistré' });
     if (this.aRefaire !== 'main') this.aRefaire = this.tapes.size ? 'auto' : null;
-  }
-
-  private noter(texte: string, groupeId: string, auto: boolean): void {
-    const maintenant = heureJuste();
-    const { texte: dernier, le } = this.dernierJournal;
-    if (auto && dernier === texte && maintenant - le < JOURNAL_MS) return;
-    this.dernierJournal = { texte, le: maintenant };
-    void this.g.journaliser('modification', texte, { groupeId });
   }
 
   /** Ce groupe est encore celui des champs. */

@@ -5,6 +5,7 @@ import { reessayer } from '@commun/donnees/ecritures-argent';
 import { modifierSousVersion } from '@commun/donnees/sous-version';
 import { Dialogues } from '@commun/kit/dialogues';
 import { erreurNatures, lireNatures, naturesAEnregistrer } from '@commun/regles/argent/natures';
+import type { ChampsDe, Ecriture } from '@commun/regles/collections';
 import type { NatureEntree } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
@@ -109,26 +110,29 @@ export class ListeNatures {
     this.montrer(groupeId, apres);
     let gardees = avant;
     let ecrites = apres;
-    const ecrire = () =>
-      modifierSousVersion(this.k, { collection: 'groupes', id: groupeId }, (data) => {
-        gardees = lireNatures(data?.['naturesEntree']);
-        ecrites = appliquer(gardees);
-        const refus = erreurNatures(ecrites);
-        if (refus) throw new Error(refus);
-        return { naturesEntree: naturesAEnregistrer(ecrites) };
-      });
+    const changer = (data: ChampsDe<'groupes'> | null) => {
+      gardees = lireNatures(data?.['naturesEntree']);
+      ecrites = appliquer(gardees);
+      const refus = erreurNatures(ecrites);
+      if (refus) throw new Error(refus);
+      return { naturesEntree: naturesAEnregistrer(ecrites) };
+    };
+    const ligne = dit ? this.ligne(dit, groupeId) : [];
+    const doc = { collection: 'groupes', id: groupeId } as const;
+    const ecrire = () => modifierSousVersion(this.k, doc, changer, () => ligne);
     // Un changement refait sur la liste qui l'a déjà n'y change rien.
     const fait = await this.action.faire(() => reessayer(ecrire), PHRASE);
     // Sans réponse, il a pu arriver quand même : la fiche du groupe le dit alors avant nous.
     const connues = this.duGroupe() === fiche ? gardees : this.duGroupe();
     this.montrer(groupeId, fait ? ecrites : connues);
     if (!fait) this.dialogues.dire(this.action.erreur(), true);
-    else if (dit) {
-      this.dialogues.dire(dit);
-      const texte = `Natures des entrées : ${dit.replace(/[«»]/g, '"')}`;
-      void this.g.journaliser('modification', texte, { groupeId });
-    }
+    else if (dit) this.dialogues.dire(dit);
     return fait;
+  }
+
+  private ligne(dit: string, groupeId: string): Ecriture[] {
+    const texte = `Natures des entrées : ${dit.replace(/[«»]/g, '"')}`;
+    return this.g.ligneJournal('modification', texte, { groupeId });
   }
 
   private montrer(groupeId: string, natures: Nature[]): void {

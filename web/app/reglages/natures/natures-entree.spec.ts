@@ -11,7 +11,12 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { NaturesEntree } from './natures-entree';
 
 const groupe = signal<Groupe>({ id: 'a', nom: 'Jappo' });
-const g = { groupe, groupeId: () => groupe().id, estAdmin: true, journaliser: vi.fn() };
+const g = {
+  groupe,
+  groupeId: () => groupe().id,
+  estAdmin: true,
+  ligneJournal: (_type: string, texte: string) => [{ collection: 'journal', data: { texte } }],
+};
 const dialogues = { dire: vi.fn(), demander: vi.fn() };
 /** Ce que tient le serveur ; l'essai y écrit aussi, comme le ferait un autre appareil. */
 let fiche: Champs;
@@ -67,9 +72,9 @@ it('deux changements rapides, et celui d’un autre appareil, restent tous', asy
   expect(ecrites.find(({ id }) => id === 'don')?.actif).toBe(false);
   expect(ecrites.find(({ id }) => id === 'vente')?.nom).toBe('Vente de bissap');
   expect(idsEcrits()).toContain('p-abcd');
-  expect(g.journaliser.mock.calls[0]?.[1]).toBe(
-    'Natures des entrées : " Dons " masquée dans " Nouvelle entrée "',
-  );
+  expect(k.ecrire.mock.calls[0]?.[0][1]?.data).toEqual({
+    texte: 'Natures des entrées : " Dons " masquée dans " Nouvelle entrée "',
+  });
 });
 
 it('une nature s’ajoute une fois nommée ; sans nom, elle ne laisse rien', async () => {
