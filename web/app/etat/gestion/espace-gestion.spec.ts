@@ -100,6 +100,33 @@ describe('le groupe ouvert', () => {
     expect(g.groupeId()).toBe('a');
   });
 
+  it('n’en change pas quand le principal change, qu’un groupe neuf tarde, ou qu’un autre se rouvre', async () => {
+    localStorage.setItem('wonsara_groupe', 'autre');
+    let principal = { uid: 'awa', groupeId: 'b' };
+    serveur.reponses['espace'] = () => [200, { groupes: [], principal }];
+    const g = await ouvrir('admin', { proprietaire: true, clientUid: 'c' });
+    repondre('groupes', groupes);
+    await vi.waitUntil(() => g.groupeId() === 'b');
+    const ou = () => {
+      TestBed.tick();
+      return [g.groupeId(), g.groupeFerme()?.id];
+    };
+    ou();
+    principal = { uid: 'awa', groupeId: 'a' };
+    await TestBed.inject(MesGroupes).definirPrincipal('awa', 'a');
+    expect(ou()).toEqual(['b', undefined]);
+    // Créé, il s'ouvre dès que la liste l'apporte.
+    g.ouvrirGroupe('neuf');
+    expect(ou()).toEqual(['b', undefined]);
+    const neuf = { id: 'neuf', nom: 'Neuf', clientUid: 'c' };
+    repondre('groupes', [...groupes, neuf]);
+    expect(ou()).toEqual(['neuf', undefined]);
+    repondre('groupes', groupes);
+    expect(ou()).toEqual(['a', 'neuf']);
+    repondre('groupes', [...groupes, neuf]);
+    expect(ou()).toEqual(['a', 'neuf']);
+  });
+
   it('ne montre rien d’un groupe dans un autre, ni un total avant les quatre listes', async () => {
     const g = await ouvrir('admin', { clientUid: 'c' });
     repondre('groupes', groupes);

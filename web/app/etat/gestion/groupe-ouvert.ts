@@ -1,4 +1,4 @@
-import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import type { Suivie } from '@commun/donnees/listes-suivies';
@@ -6,6 +6,7 @@ import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import type { CheminDe, Collections, FiltreDe, NomCollection } from '@commun/regles/collections';
 import type { Groupe } from '@commun/regles/enregistrements';
 import {
+  type GroupePrincipal,
   choixGroupePerdu,
   groupeChoisi,
   sansGroupesSupprimes,
@@ -14,6 +15,15 @@ import { MesGroupes } from '../../partage/mes-groupes';
 import type { CompteGerant } from './compte-gerant';
 
 const parNom = new Intl.Collator('fr');
+
+/** De quoi décider du groupe à ouvrir. */
+interface Situation {
+  groupes: readonly Groupe[] | undefined;
+  choix: string;
+  principal: GroupePrincipal | null;
+  /** La liste de tous les groupes de la personne a répondu, ou échoué. */
+  connue: boolean;
+}
 
 /** Les groupes que tient le compte, et celui qui est ouvert. */
 export class GroupeOuvert {
@@ -65,12 +75,24 @@ export class GroupeOuvert {
   readonly choixPerdu = computed(() => choixGroupePerdu(this.groupes(), this.choix()));
   /** La liste du compte a répondu, ou échoué. Son `erreur` ne le dit pas : les menus l'effacent. */
   private readonly listeDemandee = signal(false);
-  /** `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. */
-  readonly groupe = computed(() => {
-    const { principal, liste } = this.mesGroupes;
-    const connue = !!liste() || this.listeDemandee();
-    return groupeChoisi(this.groupes(), this.choix(), principal(), this.compte.uid, connue);
-  });
+  /**
+   * `undefined` tant qu'on ne sait pas lequel, `null` quand il n'y en a aucun. Celui qui est ouvert le
+   * reste tant que le choix n'est pas dans la liste : un groupe neuf n'y vient qu'après sa création, et
+   * choisir son groupe principal n'est pas changer de caisse.
+   */
+  readonly groupe = linkedSignal<Situation, Groupe | null | undefined>({
+    source: () => ({
+      groupes: this.groupes(),
+      choix: this.choix(),
+      principal: this.mesGroupes.principal(),
+      connue: !!this.mesGroupes.liste() || this.listeDemandee(),
+    }),
+    computation: ({ groupes, choix, principal, connue }, avant) => {
+      const la = groupes?.some(({ id }) => id === choix);
+      const voulu = la ? choix : (avant?.value?.id ?? choix);
+      return groupeChoisi(groupes, voulu, principal, this.compte.uid, connue);
+    },
+  }).asReadonly();
   readonly id = computed(() => this.groupe()?.id ?? null);
   private readonly inconnu = computed(() => this.groupe() === undefined);
   /** Celui qui s'ouvrira sans doute, tant que la liste des groupes n'en dit rien. */
@@ -92,7 +114,11 @@ export class GroupeOuvert {
       const groupe = this.groupe();
       if (groupe === undefined) return;
       const parti = avant && avant.id !== groupe?.id && avant.id !== this.quitte;
-      if (parti && groupe?.id !== untracked(this.choix)) this._ferme.set(avant);
+      if (parti && groupe?.id !== untracked(this.choix)) {
+        this._ferme.set(avant);
+        // Rouvert plus tard, il ne prendra pas la place de celui où la personne travaille.
+        this.choix.set(groupe?.id ?? '');
+      }
       avant = groupe;
     });
     // Son groupe principal dira lequel ouvrir.
