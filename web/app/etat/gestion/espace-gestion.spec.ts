@@ -160,6 +160,13 @@ describe('le groupe ouvert', () => {
     expect([g.membres(), g.listes.membres.erreur()?.message]).toEqual([[], 'Non']);
   });
 
+  it('ne fait pas emporter, à qui quitte le groupe, un historique sans ses versements refusés', async () => {
+    const g = await ouvrirGroupe();
+    for (const liste of ['members', 'evenements']) repondre(liste, [{ id: 'awa' }]);
+    suivies('cotisations')[0]!.refuser(new ErreurApi('permission-denied', 'Non'));
+    expect([g.membres()?.length, g.historiqueMoi()]).toEqual([1, null]);
+  });
+
   it('ne prend pas un groupe refusé pour un groupe vide, et le redemande avec ses listes', async () => {
     const g = await ouvrir('tresorier');
     suivies('groupes')[0]!.refuser(new ErreurApi('permission-denied', 'Non'));

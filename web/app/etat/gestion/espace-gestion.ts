@@ -201,12 +201,13 @@ export class EspaceGestion implements SourceRecus {
     this.pages.revenir();
   }
 
-  /** Ses propres versements, par année ; `null` tant qu'une liste manque. */
+  /** Ses propres versements, par année ; `null` tant qu'une liste manque, ou qu'elle est refusée. */
   historiqueMoi(): HistoriqueVersements | null {
+    const { cotisations, evenements } = this.listes;
     const moi = this.membres()?.find(({ id }) => id === this.uid);
-    const [cotisations, evenements] = [this.cotisations(), this.evenements()];
-    if (!moi || !cotisations || !evenements) return null;
-    return donneesHistorique(moi, this.groupe(), cotisations, evenements);
+    const [versees, tenus] = [cotisations.docs(), evenements.docs()];
+    if (!moi || !versees || !tenus || cotisations.erreur() || evenements.erreur()) return null;
+    return donneesHistorique(moi, this.groupe(), versees, tenus);
   }
 
   noterPaiementDecide: PaiementsAVerifier['noterDecide'] = (id, decision) =>
