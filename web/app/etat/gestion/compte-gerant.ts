@@ -2,6 +2,7 @@ import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import type { Session } from '@commun/donnees/session';
+import { Signataires } from '@commun/donnees/signataires';
 
 const NOUVEL_ESSAI_MS = 10_000;
 const SANS_SESSION: Session = { jeton: '', uid: '', role: 'membre', groupeId: '' };
@@ -9,6 +10,7 @@ const SANS_SESSION: Session = { jeton: '', uid: '', role: 'membre', groupeId: ''
 /** La personne qui gère, et ce que son rôle lui permet. */
 export class CompteGerant {
   private readonly k = inject(ClientDonnees);
+  private readonly signataires = inject(Signataires);
 
   readonly session = untracked(this.k.session) ?? SANS_SESSION;
   readonly uid = this.session.uid;
@@ -28,8 +30,12 @@ export class CompteGerant {
     const profil = this.profil();
     return profil && String(profil.clientUid ?? '');
   });
+  /** Elle-même, sous son nom d'aujourd'hui : le profil garde celui qu'elle avait en entrant. */
+  readonly moi = computed(
+    () => this.signataires.personnes().find(({ id }) => id === this.uid) ?? this.profil(),
+  );
   readonly nom = computed(() => {
-    const { prenom = '', nom = '' } = this.profil() ?? {};
+    const { prenom = '', nom = '' } = this.moi() ?? {};
     return `${prenom} ${nom}`.trim();
   });
 

@@ -23,7 +23,7 @@ function monter(
     listes: { envois: listeTenue([]) },
     fonctions: signal({ membres: true }),
     groupe: signal<Groupe | undefined>(undefined),
-    profil: signal({ prenom: 'Awa', nom: 'Ndiaye' }),
+    moi: signal({ prenom: 'Awa', nom: 'Ndiaye' }),
     profilOuvert: signal(false),
   };
   const cloche = { nb: signal(nb), liste: listeTenue(connu ? [] : undefined), ouvrir: vi.fn() };

@@ -54,8 +54,8 @@ export class EnteteGestion {
   );
   protected readonly titreBarre = computed(() => (this.accueil() ? '' : this.titre()));
   protected readonly initiales = computed(() => {
-    const profil = this.g.profil();
-    return profil ? initialesMembre(profil) : '';
+    const moi = this.g.moi();
+    return moi ? initialesMembre(moi) : '';
   });
 
   protected revenir(): void {

@@ -313,6 +313,13 @@ describe('le journal et les avis', () => {
     expect(noms()).toEqual(['Modou Sarr', 'Modou Sarr']);
   });
 
+  it('signe du nom que la personne porte aujourd’hui, pas de celui qu’elle avait en entrant', async () => {
+    const g = await ouvrirGroupe('tresorier');
+    expect(g.nomTresorier()).toBe('Awa');
+    repondre('members', [{ id: 'awa', groupeId: 'g', prenom: 'Awa Ndiaye', nom: '' }]);
+    expect([g.nomTresorier(), g.moi()?.prenom]).toEqual(['Awa Ndiaye', 'Awa Ndiaye']);
+  });
+
   const responsables = (n: number) =>
     Array.from({ length: n }, (_, i) => ({ id: `r${i}`, prenom: `R${i}`, profil: 'tresorier' }));
 

@@ -1,7 +1,7 @@
 /*
  * L'état de l'espace de gestion : `inject(EspaceGestion)` dans toute page et tout volet de /g.
  *
- *   Qui        uid, role, profil, nomTresorier() ; estAdmin, estGestion, lectureSeuleRole (montrer) ;
+ *   Qui        uid, role, profil, moi, nomTresorier() ; estAdmin, estGestion, lectureSeuleRole (montrer) ;
  *              lectureSeule et texteLectureSeule (désactiver ce qui écrit)
  *   Le groupe  groupe, groupeId, groupes, ouvrirGroupe() ; typeGroupe, fonctions, estTontine,
  *              parTours, debutAnnee, anCot, moisLibres, modesPaiement, groupeTextes
@@ -71,6 +71,7 @@ export class EspaceGestion implements SourceRecus {
   readonly lectureSeuleRole = this.compte.lectureSeuleRole;
   /** Le profil du compte, `null` avant sa réponse. */
   readonly profil = this.compte.profil;
+  readonly moi = this.compte.moi;
   readonly officiel = this.compte.officiel;
   readonly clientUid = this.compte.clientUid;
   /** La fiche de la personne elle-même est ouverte, au-dessus de la page. */
