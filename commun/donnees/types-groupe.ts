@@ -18,6 +18,8 @@ export class TypesGroupe {
   readonly types = computed(() =>
     normaliserTypes(this.suivi()?.doc()?.types ?? this.publics() ?? []),
   );
+  /** La plateforme a répondu : avant, un groupe n'a que les fonctions de départ de son type. */
+  readonly connus = computed(() => this.suivi()?.doc() !== undefined);
   /** Ceux que l'inscription propose. */
   readonly proposes = computed(() => this.types().filter((type) => type.actif));
 

@@ -11,9 +11,12 @@ import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { rechargerPage } from '@commun/donnees/rechargement';
 import { lireSession } from '@commun/donnees/session';
+import { TypesGroupe } from '@commun/donnees/types-groupe';
 import { accentDuGroupe, appliquerAccent } from '@commun/kit/accents';
 import { profondeurDefilement } from '@commun/kit/profondeur-defilement';
 import type { Groupe } from '@commun/regles/enregistrements';
+import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
+import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 import { MesGroupes } from '../partage/mes-groupes';
 import { prechargerEspace, prechargerPages } from '../plateforme/prechargement';
 import { IconesGroupe } from '../plateforme/icones-groupe';
@@ -55,6 +58,27 @@ function suivreRole(k: ClientDonnees): void {
     // Un autre onglet y a mis un autre compte, ou l'appareil ne range rien : recharger rouvrirait mal.
     if (rangee?.uid === session.uid && rangee.role === session.role) rechargerPage('/');
     else k.terminer('Votre rôle dans le groupe a changé : reconnectez-vous');
+  });
+}
+
+/**
+ * Une page que ce type de groupe n'a pas, ouverte par son adresse ou restée d'un autre groupe, laisse la
+ * place à l'accueil. À appeler en créant la coquille.
+ */
+export function resterAuxPagesPermises(
+  espace: {
+    groupe: Signal<Groupe | null | undefined>;
+    fonctions: Signal<Partial<FonctionsGroupe>>;
+    page: Signal<string>;
+  },
+  accueil: '/g/accueil' | '/m/accueil',
+): void {
+  const routeur = inject(Router);
+  const types = inject(TypesGroupe);
+  effect(() => {
+    // Le groupe peut arriver avant ce que la plateforme permet à son type.
+    if (!espace.groupe() || !types.connus()) return;
+    if (!pageAutorisee(espace.fonctions(), espace.page())) void routeur.navigateByUrl(accueil);
   });
 }
 

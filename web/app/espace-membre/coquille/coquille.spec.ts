@@ -27,6 +27,7 @@ it('ne montre que les pages du type de groupe, et quitte celle qu’il n’a pas
   await ouvrir('evenements?evt=1', { type: 'tontine' });
   expect(onglets()).toEqual(['Accueil', 'Cotisations', 'Menu']);
   const routeur = TestBed.inject(Router);
+  tenu.repondre('parametres', [], 'typesGroupe');
   await vi.waitUntil(() => routeur.url === '/m/accueil');
   await aller('paiements?q=1#haut');
   montee.detectChanges();

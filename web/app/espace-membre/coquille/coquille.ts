@@ -1,5 +1,5 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
@@ -14,6 +14,7 @@ import {
   entrerDansLEspace,
   montrerPageOuverte,
   preparerLesPages,
+  resterAuxPagesPermises,
 } from '../../etat/entree-espace';
 import { DemandeNotifs } from '../../gestion/coquille/demande-notifs';
 import { ConfirmerEmail } from '../../membres/confirmer-email';
@@ -129,16 +130,11 @@ export class Coquille {
   protected readonly tuvo = codeVenu(() => import('../../tuvo/bouton/tuvo-bouton'));
 
   constructor() {
-    const routeur = inject(Router);
     // Il se programme de lui-même.
     inject(RappelsEvenements);
     entrerDansLEspace(this.e.groupe);
     montrerPageOuverte(this.colonne, this.onglets, this.ouvert);
-    // Une page que ce type de groupe n'a pas, ouverte par son adresse.
-    effect(() => {
-      if (this.e.groupe() && !pageAutorisee(this.e.fonctions(), this.e.page()))
-        void routeur.navigateByUrl('/m/accueil');
-    });
+    resterAuxPagesPermises(this.e, '/m/accueil');
     void this.inscrirePush();
     this.verrou.entreeMembre();
     void direResponsable();

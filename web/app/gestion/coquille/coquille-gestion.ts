@@ -7,7 +7,7 @@ import { HauteurNav } from '@commun/kit/directives/hauteur-nav';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { Affiche } from '@commun/kit/visionneuse-affiche';
-import { LIBELLES_SECTIONS, pageAutorisee } from '@commun/regles/groupe/pages-gestion';
+import { LIBELLES_SECTIONS } from '@commun/regles/groupe/pages-gestion';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { AccesRapide } from '../../acces/acces-rapide';
@@ -16,6 +16,7 @@ import {
   entrerDansLEspace,
   montrerPageOuverte,
   preparerLesPages,
+  resterAuxPagesPermises,
 } from '../../etat/entree-espace';
 import { cheminSeul } from '../../partage/chemins';
 import { MarqueGroupe } from '../../partage/marque-groupe';
@@ -160,6 +161,7 @@ export class CoquilleGestion {
   constructor() {
     entrerDansLEspace(this.g.groupe);
     montrerPageOuverte(this.colonne, this.parties, this.lienOuvert);
+    resterAuxPagesPermises(this.g, '/g/accueil');
     suivreAdresseEntree(this.g, this.aFaire);
     // Dès l'entrée : les annonces prévues partent de n'importe quelle page.
     inject(AnnoncesEvenements);
@@ -172,9 +174,8 @@ export class CoquilleGestion {
 
   /** Un clic ailleurs que sur le choix du groupe le referme. */
   protected fermerChoix({ target }: Event): void {
-    if (!(target instanceof Element && target.closest('.groupe, .choix'))) {
-      this.choixOuvert.set(false);
-    }
+    const sien = '#choix-groupe, [aria-controls="choix-groupe"]';
+    if (!(target instanceof Element && target.closest(sien))) this.choixOuvert.set(false);
   }
 
   /** Ce qui est ouvert par-dessus une page part avec elle. */
@@ -204,12 +205,6 @@ export class CoquilleGestion {
     effect(() => {
       const groupe = this.g.groupe();
       if (groupe && this.g.estGestion) untracked(() => void this.icones.verifier(groupe));
-    });
-    // Une page que ce type de groupe n'a pas, ouverte par son adresse ou restée d'un autre groupe.
-    effect(() => {
-      if (this.g.groupe() && !pageAutorisee(this.g.fonctions(), this.g.page())) {
-        void this.routeur.navigateByUrl('/g/accueil');
-      }
     });
     effect(() => {
       const id = this.g.groupeId();
