@@ -112,3 +112,26 @@ test('sans réseau, tout ce qu’il a ouvert se lit encore', async ({ page, serv
   await lire();
   await expect(bouton(page, 'Payer')).toBeDisabled();
 });
+
+test('sous un reçu à confirmer, ce qui s’ouvre attend d’être vu pour répondre au clavier', async ({
+  page,
+  serveur,
+}) => {
+  const expireMs = serveur.horloge.maintenant() + 3_600_000;
+  const recu = { groupeId, membreId: DEMO.membre, statut: 'attente', numero: 907, expireMs };
+  serveur.ecrire('recus', 'recuAConfirmer', recu);
+  await serveur.connecter(page, 'membre', '/m/menu');
+  const recus = page.getByRole('alertdialog', { name: 'Paiement à confirmer' });
+  await expect(recus.locator(':focus')).toBeVisible();
+
+  const email = 'autre@exemple.sn';
+  serveur.ecrire('members', DEMO.membre, { emailAttente: { id: 'attente12345', email, expireMs } });
+  const question = page.getByRole('alertdialog', { name: 'Changer votre adresse e-mail' });
+  await expect(question).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(recus.locator(':focus')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await bouton(recus, 'Je confirme').click();
+  await expect(recus).toBeHidden();
+  await expect(question.locator(':focus')).toBeVisible();
+});

@@ -6,7 +6,7 @@ import { allerAuTitre } from './titre-page';
 /** Ce qui demande de sortir : la touche Échap, ou le retour de l'appareil. */
 export type Sortie = 'echap' | 'retour';
 
-// Les couches ouvertes, la plus récente en dernier : elle seule répond à Échap et au retour.
+// Les couches ouvertes, celle que l'on voit devant en dernier : elle seule répond à Échap et au retour.
 const pile: Modale[] = [];
 /** Ce que l'écran place lui-même, aussitôt dessiné, passe avant. */
 const REPRISE_MS = 50;
@@ -30,6 +30,9 @@ export class Modale {
   /** Le bouton qui avait le focus en s'éteignant. */
   private eteint: HTMLElement | null = null;
   private reprise: ReturnType<typeof setTimeout> | undefined;
+  private etage = Number.MAX_SAFE_INTEGER;
+  /** Ouverte sous une autre, elle prend le focus quand on la voit. */
+  private entrer: (() => void) | undefined;
 
   constructor() {
     const { element } = this;
@@ -42,10 +45,17 @@ export class Modale {
     afterNextRender(() => {
       const piege = pieges.create(element);
       liberer = () => piege.destroy();
-      // Un écran a pu choisir son champ avant nous.
-      if (element.contains(document.activeElement)) return;
-      if (!piege.focusInitialElement({ preventScroll: true }))
-        element.focus({ preventScroll: true });
+      this.etage = etageDe(element);
+      pile.sort((a, b) => a.etage - b.etage);
+      const entrer = () => {
+        this.entrer = undefined;
+        // Un écran a pu choisir son champ avant nous.
+        if (element.contains(document.activeElement)) return;
+        if (!piege.focusInitialElement({ preventScroll: true }))
+          element.focus({ preventScroll: true });
+      };
+      if (pile.at(-1) === this) entrer();
+      else this.entrer = entrer;
     });
     element.addEventListener('focusout', ({ target }) => {
       if (target instanceof HTMLElement && target.matches(':disabled')) this.eteint = target;
@@ -60,6 +70,8 @@ export class Modale {
       const actif = document.activeElement;
       const libre = !actif || actif === document.body || element.contains(actif);
       if (!libre) return;
+      const decouverte = pile.at(-1)?.entrer;
+      if (decouverte) return decouverte();
       if (venuDe instanceof HTMLElement) venuDe.focus({ preventScroll: true });
       // D'où l'on venait a pu disparaître entre-temps.
       queueMicrotask(() => {
@@ -91,6 +103,15 @@ export class Modale {
 function focusPerdu(): boolean {
   const actif = document.activeElement;
   return !actif || actif === document.body || actif.matches(':disabled');
+}
+
+/** Celui de son enveloppe la plus large : l'écran ne compare que celles-là. */
+function etageDe(element: Element): number {
+  let etage = 0;
+  for (let e: Element | null = element; e; e = e.parentElement) {
+    etage = Number(getComputedStyle(e).zIndex) || etage;
+  }
+  return etage;
 }
 
 export function nombreModales(): number {
