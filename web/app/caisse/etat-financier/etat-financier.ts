@@ -12,6 +12,7 @@ import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import {
   type Periode,
+  anneesEtat,
   calculerEtat,
   evenementsDeLaPeriode,
   mouvementsAutres,
@@ -62,8 +63,6 @@ export class EtatFinancier {
   protected readonly large = ecranLarge();
 
   private readonly maintenant = dateJuste();
-  protected readonly periode = signal<Periode>(this.maintenant.getFullYear());
-
   /** Une seule liste qui manque, et le relevé serait faux. */
   private readonly autresListes = autresListesCaisse();
   protected readonly avec = computed(() => {
@@ -83,6 +82,13 @@ export class EtatFinancier {
     });
     const { cotisations, evenements, depenses } = this.g;
     return mouvementsEtat(cotisations(), evenements(), depenses(), this.maintenant, autres);
+  });
+  protected readonly choix = signal<Periode>(this.maintenant.getFullYear());
+  /** Celle choisie, tant qu'elle a un mouvement : le dernier supprimé, elle ne se propose plus. */
+  protected readonly periode = computed((): Periode => {
+    const choix = this.choix();
+    const annees: Periode[] = anneesEtat(this.mouvements(), this.maintenant);
+    return choix === 'tout' || annees.includes(choix) ? choix : this.maintenant.getFullYear();
   });
   protected readonly r = computed(() =>
     calculerEtat(this.mouvements(), this.periode(), this.maintenant),
