@@ -47,6 +47,9 @@ import { ListePaiements } from './liste-paiements';
       align-items: center;
       gap: var(--e2);
     }
+    .lien-btn {
+      flex: none;
+    }
     .w-btn {
       margin-top: var(--e3);
     }
