@@ -121,6 +121,8 @@ export class EspaceGestion implements SourceRecus {
   readonly membresTous = this.listes.membresTous.docs;
   /** Les membres actifs, et les administrateurs du groupe. */
   readonly membres = this.listes.membres.docs;
+  /** Personne d'autre dans le groupe : il n'y a que soi à relancer. */
+  readonly seul = computed(() => dejaLa(this.membres()).every(({ id }) => id === this.uid));
   readonly cotisations = this.listes.cotisations.docs;
   readonly depenses = this.listes.depenses.docs;
   readonly evenements = this.listes.evenements.docs;

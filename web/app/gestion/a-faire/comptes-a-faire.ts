@@ -152,7 +152,7 @@ export class ComptesAFaire {
   );
   readonly retard = computed(() => {
     const { membres, tontine } = this.g.fonctions();
-    if (!membres) return 0;
+    if (!membres || this.g.seul()) return 0;
     const retard = tontine ? this.retardTontine() : null;
     return (retard === null ? this.retardCotisations() : retard) ?? 0;
   });

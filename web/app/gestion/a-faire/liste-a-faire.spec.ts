@@ -100,6 +100,15 @@ it('ne dit personne en retard quand les cotisations sont refusées', async () =>
   expect(cles(l)).toEqual([]);
 });
 
+it('ne demande pas à qui est encore seul dans son groupe de se relancer lui-même', async () => {
+  const l = await ouvrir();
+  const moi = { id: 'awa', profil: 'tresorier', montant: 1000 };
+  await repondre({ members: [moi] });
+  expect(cles(l)).toEqual([]);
+  tenue.repondre('members', [moi, MODOU]);
+  expect(l.elements()).toMatchObject([{ titre: '2 membres en retard' }]);
+});
+
 it('ne dit « rien à faire » qu’une fois tout connu, et redemande ce qui est refusé', async () => {
   const l = await ouvrir();
   const vue = TestBed.createComponent(BoiteAFaire);

@@ -8,6 +8,16 @@ let tenue: GestionTenue;
 beforeEach(() => void (tenue = new GestionTenue()));
 afterEach(() => tenue.fermer());
 
+it('un groupe neuf propose d’ajouter des membres, pas de relancer qui vient de le créer', async () => {
+  tenue.fermer();
+  tenue = new GestionTenue('admin');
+  await tenue.ouvrir({ clientUid: 'c' }, AnnoncesEvenements);
+  const ecran = TestBed.createComponent(AccueilGestion);
+  tenue.remplir({ admins: [{ id: 'awa', proprietaire: true }] });
+  ecran.detectChanges();
+  expect(new EcranMonte(ecran).textes('w-a-faire b')).toEqual(['Ajouter vos membres']);
+});
+
 it('« À faire » ne s’en va qu’après avoir été vu : les chiffres posés, et rien par-dessus', async () => {
   vi.stubGlobal(
     'ResizeObserver',

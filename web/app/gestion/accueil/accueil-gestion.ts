@@ -189,7 +189,7 @@ export class AccueilGestion {
     return tachesAccueil({
       // La liste contient toujours les administrateurs du compte.
       sansMembre: membres.every(({ profil }) => profil === 'admin'),
-      enRetard: inconnu ? 0 : (tontine ?? retard),
+      enRetard: inconnu || this.g.seul() ? 0 : (tontine ?? retard),
       retardTontine: tontine !== null,
       montants: demandes,
       ...(this.g.estAdmin ? demandesEntree(dejaLa(this.g.membresTous())) : aucune),
