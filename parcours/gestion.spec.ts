@@ -56,3 +56,14 @@ test('l’avis d’un reçu contesté mène où le trancher, dans le groupe dont
   await expect(page.getByText('Reçu n° 907 contesté par Khady Diop')).toBeVisible();
   await expect(page).toHaveURL(/\/g\/cotisations$/);
 });
+
+test('l’adresse d’un avis ouvre la page du bon groupe et se vide toute, même à deux', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin', `/g/accueil?groupe=${GROUPES.tontine.id}`);
+  await expect(page).toHaveURL(/\/g\/accueil$/);
+  await page.goto(`/g/reglages?vue=paiement&groupe=${GROUPES.dahira.id}`);
+  await expect(page).toHaveURL(/\/g\/reglages$/);
+  await expect(page.getByText('Dahira Nouroul Houda').first()).toBeVisible();
+});

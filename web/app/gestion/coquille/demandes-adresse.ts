@@ -47,15 +47,20 @@ export function suivreAdresseEntree(g: EspaceGestion, aFaire: ListeAFaire): void
   minuteurs.push(limite);
 }
 
-/** Retire des paramètres de l'adresse, une fois l'écran ouvert : deux navigations s'annuleraient. */
+/**
+ * Retire des paramètres de l'adresse, une fois l'écran ouvert : deux navigations s'annuleraient. Celle de la
+ * page, qui retire les siens, peut encore annuler celle-ci : elle se refait tant qu'il en reste.
+ */
 function retraits(): (nom: string) => void {
   const routeur = inject(Router);
   const noms = signal<readonly string[]>([]);
   effect(() => {
     if (!noms().length || routeur.currentNavigation()) return;
-    const queryParams = Object.fromEntries(noms().map((nom) => [nom, null]));
+    const presents = routeur.parseUrl(routeur.url).queryParamMap;
+    const restent = noms().filter((nom) => presents.has(nom));
+    const queryParams = Object.fromEntries(restent.map((nom) => [nom, null]));
     untracked(() => {
-      noms.set([]);
+      if (!restent.length) return noms.set([]);
       void routeur.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
     });
   });
