@@ -67,3 +67,13 @@ test('l’adresse d’un avis ouvre la page du bon groupe et se vide toute, mêm
   await expect(page).toHaveURL(/\/g\/reglages$/);
   await expect(page.getByText('Dahira Nouroul Houda').first()).toBeVisible();
 });
+
+test('rechargée sur un écran bas, la colonne montre la page ouverte sans bouger celle-ci', async ({
+  page,
+  serveur,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await serveur.connecter(page, 'tresoriere', '/g/journal');
+  await expect(page.getByRole('link', { name: "Journal d'activité" })).toBeInViewport({ ratio: 1 });
+  expect(await page.evaluate(() => scrollY)).toBe(0);
+});
