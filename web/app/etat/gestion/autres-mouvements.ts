@@ -59,9 +59,12 @@ export function caisseDuGroupe(): Signal<number | undefined> {
   return computed(() => autres() && solde());
 }
 
-/** Suit les prêts et les tontines du groupe ouvert, tant que l'écran en construction vit. */
+/**
+ * Suit les prêts et les tontines du groupe ouvert, tant que l'écran en construction vit. Ils se demandent
+ * avec ses autres listes : la caisse ne se montre pas sans eux.
+ */
 export function suivrePretsEtTontines(): void {
-  const { groupeId } = inject(EspaceGestion);
-  inject(PretsGroupe).suivre(groupeId);
-  inject(TontinesGroupe).suivre(groupeId);
+  const { idDemande } = inject(EspaceGestion);
+  inject(PretsGroupe).suivre(idDemande);
+  inject(TontinesGroupe).suivre(idDemande);
 }

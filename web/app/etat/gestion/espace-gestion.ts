@@ -85,6 +85,7 @@ export class EspaceGestion implements SourceRecus {
   readonly choixPerdu = this.ouvert.choixPerdu;
   readonly groupe = this.ouvert.groupe;
   readonly groupeId = this.ouvert.id;
+  readonly idDemande = this.ouvert.idDemande;
   readonly groupeFerme = this.ouvert.ferme;
 
   private readonly reglages = new ReglagesGroupe(this.groupe, this.minute);

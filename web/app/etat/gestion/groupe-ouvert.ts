@@ -38,10 +38,12 @@ export class GroupeOuvert {
     const profil = this.compte.profil();
     return (!profil?.proprietaire && profil?.groupeId) || null;
   });
+  private readonly sonCompte = computed(
+    () => (this.compte.officiel() && this.compte.clientUid()) || null,
+  );
   private readonly duCompte = this.k.ecouterSelon(() => {
-    const clientUid = this.compte.officiel() && this.compte.clientUid();
-    if (!clientUid) return null;
-    return { collection: 'groupes', filtres: [['clientUid', '==', clientUid]] };
+    const clientUid = this.sonCompte();
+    return clientUid ? { collection: 'groupes', filtres: [['clientUid', '==', clientUid]] } : null;
   });
   private readonly seul = this.k.ecouterFicheSelon(() => {
     const id = this.idSeul();
@@ -100,6 +102,12 @@ export class GroupeOuvert {
     if (this.groupes()) return '';
     return this.compte.estAdmin ? this.choix() : this.compte.session.groupeId;
   });
+  /** Celui dont les listes se demandent déjà : le groupe ouvert, ou retenu en attendant de le savoir. */
+  readonly idDemande = computed(() => (this.inconnu() ? this.retenu() : this.id()));
+  /** Le compte à qui est ce groupe, de même. */
+  readonly clientUid = computed(() =>
+    this.inconnu() ? this.sonCompte() : this.groupe()?.clientUid || null,
+  );
 
   /** Le dernier groupe qui s'est fermé sous les yeux de la personne, sans qu'elle en change. */
   private readonly _ferme = signal<Groupe | null>(null);
@@ -150,7 +158,7 @@ export class GroupeOuvert {
     filtres: () => FiltreDe<C>[] = () => [],
   ): Ecoute<Collections[C]> {
     const ecoute = this.k.ecouterSelon(() => {
-      const id = this.inconnu() ? this.retenu() : this.id();
+      const id = this.idDemande();
       const duGroupe: FiltreDe<C> = ['groupeId' as CheminDe<C>, '==', id];
       const voulue = si();
       if (id && voulue) return { collection, filtres: [duGroupe, ...filtres()] };

@@ -28,11 +28,11 @@ export class ListesGroupe {
 
   /** Les administrateurs du compte qui possède le groupe. */
   readonly admins = this.k.ecouterSelon(() => {
-    const clientUid = this.ouvert.groupe()?.clientUid;
+    const clientUid = this.ouvert.clientUid();
     return clientUid ? { collection: 'admins', filtres: [['clientUid', '==', clientUid]] } : null;
   });
   readonly client = this.k.ecouterDocSelon(() => {
-    const id = this.ouvert.groupe()?.clientUid;
+    const id = this.ouvert.clientUid();
     return id ? { collection: 'clients', id } : null;
   });
   readonly membres;
