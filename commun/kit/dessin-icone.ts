@@ -1,8 +1,10 @@
 import { Directive, computed, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
+// Un dessin tient dans son cadre : le couper quand même coûte à chaque image d'une longue liste.
 export const MODELE_ICONE = `<svg
     viewBox="0 0 24 24"
+    overflow="visible"
     width="100%"
     height="100%"
     fill="none"

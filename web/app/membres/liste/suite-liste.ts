@@ -15,8 +15,11 @@ import {
 
 const PREMIERS = 40;
 const SUIVANTS = 60;
-/** D'elles-mêmes, les lignes arrivent par petits lots, un par image : le défilement ne s'arrête pas. */
-const LOT = 4;
+/**
+ * D'elles-mêmes, les lignes arrivent par lots. Trop petits, ils coûtent plus qu'ils n'apportent : à
+ * chacun, toute la page se remet en place. Trop grands, le doigt attendrait.
+ */
+const LOT = 12;
 /** Une ligne, une tuile ou un rang de tableau. */
 const LIGNES = 'li, tr, w-carte-membre';
 
