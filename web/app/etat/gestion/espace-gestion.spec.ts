@@ -346,7 +346,10 @@ describe('le journal et les avis', () => {
     ]);
   });
 
-  it('redit, le réseau revenu, ce qui s’est fait juste avant une coupure', async () => {
+  it.each([
+    ['redit, le réseau revenu, ce qui s’est fait juste avant une coupure', 'awa', 2],
+    ['ne le fait pas signer par un autre compte, ouvert entre-temps', 'ibra', 1],
+  ])('%s', async (_cas, uid, envois) => {
     const g = await ouvrirGroupe();
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     let coupe = true;
@@ -354,10 +357,12 @@ describe('le journal et les avis', () => {
     g.journaliser('ajout', 'Import Excel : 3 membres créés (import interrompu)');
     await vi.advanceTimersByTimeAsync(10);
     coupe = false;
+    const session = { jeton: 'j', uid, role: 'tresorier', groupeId: 'g' } as const;
+    await TestBed.inject(ClientDonnees).adopter(session);
     await vi.advanceTimersByTimeAsync(120_000);
     vi.useRealTimers();
     const ids = ecrits('journal').map(({ id }) => id);
-    expect([ids.length, new Set(ids).size]).toEqual([2, 1]);
+    expect([ids.length, new Set(ids).size]).toEqual([envois, 1]);
   });
 
   it('garde l’avis entier, et le début dans les messages envoyés', async () => {

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { estPassager } from '@commun/donnees/ecritures-argent';
+import { estPassager, pourCeCompte } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { DonneesDe, Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
@@ -17,6 +17,7 @@ export type ComplementJournal = Pick<LigneJournal, 'cible' | 'portee' | 'nb' | '
 /** Écrit ce que les responsables font. Ne retarde ni ne fait échouer l'action qu'il raconte. */
 export class JournalActivite {
   private readonly k = inject(ClientDonnees);
+  private readonly pourCeCompte = pourCeCompte();
   private readonly compte: CompteGerant;
   private readonly groupeId: () => string | null;
 
@@ -27,13 +28,14 @@ export class JournalActivite {
 
   /**
    * Raconte ce qui est déjà fait, et que rien n'annule plus : un envoi, la réponse d'une fonction. Le
-   * réseau perdu, la ligne repart jusqu'à ce qu'elle soit écrite ; refusée, elle manque sans bruit.
+   * réseau perdu, la ligne repart jusqu'à ce qu'elle soit écrite ; refusée, elle manque sans bruit. Un
+   * autre compte ouvert entre-temps ne la signe pas à la place de son auteur.
    */
   noter(type: TypeJournal, texte: string, complement?: ComplementJournal): void {
     const ligne = this.ligne(type, texte, complement);
     if (!ligne.length) return;
     const ecrire = () =>
-      this.k.ecrire(ligne).catch((cause: unknown) => {
+      this.pourCeCompte(() => this.k.ecrire(ligne)).catch((cause: unknown) => {
         if (estPassager(cause)) throw cause;
       });
     void chargerSansHate(ecrire);
