@@ -212,13 +212,56 @@ it('range les versements d’un membre par exercice', () => {
     { id: 'tard', mois: 'Janvier', date: '2026-02-01T10:00', montant: 1, createdAt: { __ts: 9 } },
     { id: 'sept', mois: 'Septembre', date: '2025-09-30', montant: 1 },
   ];
-  const { annees, nbParMois, doublons } = cotisationsParAnnee(siennes, mai, OCTOBRE);
+  const { annees } = cotisationsParAnnee(siennes, mai, OCTOBRE);
   expect(annees.map((a) => [a.annee, a.total, a.liste.map((c) => c.id).join(' ')])).toEqual([
     [2025, 13, 'tard fev jan carte'],
     [2024, 1, 'sept'],
   ]);
-  expect([nbParMois.get('2025-Janvier'), doublons]).toEqual([2, 1]);
 });
+
+it.each<[string, Cotisation[], string]>([
+  [
+    'deux fois le même mois',
+    [
+      { id: 'a', mois: 'Janvier', date: '2026-01-05', montant: 5000 },
+      { id: 'b', mois: 'Janvier', date: '2026-01-09', montant: 5000 },
+      { id: 'c', mois: 'Février', date: '2026-01-09', montant: 5000 },
+    ],
+    'a b',
+  ],
+  [
+    'les cartes de deux années, qu’un changement du premier mois réunit',
+    [
+      { id: 'a', mois: CARTE_DE_MEMBRE, date: '2025-11-02', montant: 1000 },
+      { id: 'b', mois: CARTE_DE_MEMBRE, date: '2026-01-03', montant: 1000 },
+      { id: 'c', mois: CARTE_DE_MEMBRE, date: '2026-01-04', montant: 1000 },
+    ],
+    '',
+  ],
+  [
+    'janvier 2025, payé tard, et janvier 2026, réunis de même',
+    [
+      { id: 'a', mois: 'Janvier', date: '2025-12-20', montant: 5000 },
+      { id: 'b', mois: 'Janvier', date: '2026-01-05', montant: 5000 },
+    ],
+    '',
+  ],
+  [
+    'un mois payé en deux fois',
+    [
+      { id: 'a', mois: 'Janvier', date: '2026-01-05', montant: 3000 },
+      { id: 'b', mois: 'Janvier', date: '2026-01-25', montant: 2000 },
+    ],
+    '',
+  ],
+])(
+  'ne dit en trop qu’un versement sans lequel le mois reste payé : %s',
+  (_cas, siennes, enTrop) => {
+    const { doublons, enDouble } = cotisationsParAnnee(siennes, mai, OCTOBRE, 5000);
+    expect([...enDouble].sort().join(' ')).toBe(enTrop);
+    expect(doublons).toBe(enTrop ? 1 : 0);
+  },
+);
 
 it('retrouve ce qu’un membre a versé aux événements', () => {
   const contributions = [

@@ -2,6 +2,7 @@
 // retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice.
 import { decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
 import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
+import { grouperPar } from '../grouper.ts';
 import { slugifier } from '../personnes/identite.ts';
 import { liesDe } from '../personnes/lies.ts';
 import { anneeReglee, moisEnRetard } from '../personnes/membres.ts';
@@ -296,26 +297,41 @@ export function cotisationsRetirables(
 
 export interface CotisationsParAnnee {
   annees: { annee: number; liste: Cotisation[]; total: number }[];
-  /** Nombre de versements par « 2026-Mars ». */
-  nbParMois: Map<string, number>;
+  /** Combien de mois sont payés plusieurs fois, et les ids des versements en trop. */
   doublons: number;
+  enDouble: Set<string>;
 }
 
+/**
+ * Par mois payé plusieurs fois, les versements en trop : ceux sans lesquels il reste payé. Quand le
+ * premier mois de l'année change, une année peut réunir deux mois de même nom, payés chacun pour la
+ * sienne : seuls ceux versés le même mois sont sûrement le même.
+ */
+function versementsEnTrop(siennes: Cotisations, du: number): Cotisation[][] {
+  const mensuelles = siennes.filter((c) => c.date && rangDuMois(c, 0) >= 0);
+  return [...grouperPar(mensuelles, (c) => `${c.date?.slice(0, 7)} ${c.mois}`).values()]
+    .filter((versements) => versements.length > 1)
+    .map((versements) => {
+      const total = sommeMontants(versements);
+      return versements.filter((c) => total - lireMontant(c.montant) >= du);
+    })
+    .filter((enTrop) => enTrop.length);
+}
+
+/** `du` : ce que la personne paie par mois. */
 export function cotisationsParAnnee(
   siennes: Cotisations,
   maintenant = dateJuste(),
   debut = 0,
+  du = 0,
 ): CotisationsParAnnee {
   const courant = exerciceCourant(maintenant, debut);
   const parAnnee = new Map<number, Cotisation[]>();
-  const nbParMois = new Map<string, number>();
   for (const c of trierParDateEtRang(siennes)) {
     const annee = exerciceDe(c.date, courant, debut);
     const liste = parAnnee.get(annee);
     if (liste) liste.push(c);
     else parAnnee.set(annee, [c]);
-    const cle = `${annee}-${c.mois ?? ''}`;
-    nbParMois.set(cle, (nbParMois.get(cle) ?? 0) + 1);
   }
   const annees = [...parAnnee]
     .sort(([a], [b]) => b - a)
@@ -329,8 +345,9 @@ export function cotisationsParAnnee(
       ),
       total: sommeMontants(liste),
     }));
-  const doublons = [...nbParMois.values()].filter((nb) => nb > 1).length;
-  return { annees, nbParMois, doublons };
+  const enTrop = versementsEnTrop(siennes, du);
+  const enDouble = new Set(enTrop.flat().map((c) => c.id));
+  return { annees, doublons: enTrop.length, enDouble };
 }
 
 export interface Participation {

@@ -43,7 +43,12 @@ export class Cotisant {
   readonly cots = computed(() => dejaLa(this.g.cotisations()));
   readonly siennes = computed(() => paiementsDuMembre(this.cots(), this.membreId()));
   readonly histo = computed(() =>
-    cotisationsParAnnee(this.siennes(), this.aujourdhui(), this.debut()),
+    cotisationsParAnnee(
+      this.siennes(),
+      this.aujourdhui(),
+      this.debut(),
+      lireMontant(this.m()?.montant),
+    ),
   );
   readonly totalMembre = computed(() => sommeMontants(this.siennes()));
   readonly retirables = computed((): ReadonlySet<string> =>

@@ -76,10 +76,6 @@ export class VoletHisto {
       : `${mois} ${anneeCivileDuMois(annee, paiement.mois ?? '', this.q.debut())}`;
   }
 
-  protected estDoublon(paiement: Cotisation, annee: number): boolean {
-    return (this.q.histo().nbParMois.get(`${annee}-${paiement.mois ?? ''}`) ?? 0) > 1;
-  }
-
   protected cocher(id: string, { target }: Event): void {
     this.cm.basculerCM(id, (target as HTMLInputElement).checked);
   }
