@@ -1,4 +1,4 @@
-import { Injectable, inject, signal, untracked } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type {
   ChampsDe,
   DocumentDe,
@@ -290,24 +290,6 @@ export async function reessayer<T>(
       await new Promise((fini) => setTimeout(fini, attente));
     }
   }
-}
-
-/**
- * À appeler en construisant : ce qui s'envoie par là reste au compte ouvert. Un autre s'est ouvert depuis,
- * ou plus aucun : ce que le serveur leur refuse ne dit rien, et vaut une réponse perdue.
- */
-export function pourCeCompte(): <T>(envoi: () => Promise<T>) => Promise<T> {
-  const { session } = inject(ClientDonnees);
-  const uid = untracked(session)?.uid;
-  const ouvert = () => untracked(session)?.uid === uid;
-  return async (envoi) => {
-    if (!ouvert()) throw erreurReseau();
-    try {
-      return await envoi();
-    } catch (cause) {
-      throw ouvert() ? cause : erreurReseau();
-    }
-  };
 }
 
 export const nouvelleCle = (): string => Date.now().toString(36) + idAleatoire(8).toLowerCase();

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import type {
   Champs,
   DocAvecId,
@@ -14,9 +15,11 @@ type Panne = 'coupure' | 'reponse-perdue' | 'refus';
 /**
  * Les documents d'un serveur, sans réseau : lots entiers ou rien, versions, ids déjà pris. À donner
  * en `ClientDonnees` ; `pannes` dit ce que subit le n-ième lot écrit, `alertes` garde les autres appels.
+ * Awa seule y a des droits : ce qu'envoie un autre compte, ou personne, est refusé.
  */
 export class ServeurDocuments {
   private readonly docs = new Map<string, DocumentBrut & { collection: string }>();
+  readonly session = signal<{ uid: string } | null>({ uid: 'awa' });
   readonly lots: number[] = [];
   readonly alertes: Champs[] = [];
   pannes: Record<number, Panne> = {};
@@ -35,7 +38,7 @@ export class ServeurDocuments {
     const panne = this.pannes[this.lots.push(ops.length)];
     await Promise.resolve();
     if (panne === 'coupure') throw erreurReseau();
-    if (panne === 'refus') throw new ErreurApi('permission-denied', 'Non', 403);
+    if (panne === 'refus' || !this.permis()) throw new ErreurApi('permission-denied', 'Non', 403);
     const version = ({ collection, id }: { collection: string; id: string }) =>
       this.docs.get(`${collection}/${id}`)?.version ?? 0;
     if (preconditions.some((p) => version(p) !== p.version))
@@ -51,8 +54,9 @@ export class ServeurDocuments {
       return this.lire(String(corps['collection']), String(corps['id']));
     if (chemin === '/api/bd/requete')
       return { docs: await this.requete(corps as unknown as SpecListe) };
-    this.alertes.push(corps);
     await Promise.resolve();
+    if (!this.permis()) throw new ErreurApi('permission-denied', 'Non', 403);
+    this.alertes.push(corps);
     if (this.reponseAlerte instanceof Error) throw this.reponseAlerte;
     return this.reponseAlerte;
   }) as ClientDonnees['appel'];
@@ -73,6 +77,10 @@ export class ServeurDocuments {
     return [...this.docs.values()]
       .filter((doc) => doc.collection === collection)
       .map(({ id, data }) => ({ ...data, id }));
+  }
+
+  private permis(): boolean {
+    return this.session()?.uid === 'awa';
   }
 
   private poser({ collection, id, type, data = {} }: OperationEcriture, version: number): void {

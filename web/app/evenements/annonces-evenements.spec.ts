@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { erreurReseau } from '@commun/donnees/erreur-api';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import type { Champs } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
@@ -147,6 +148,31 @@ describe.each([2, 3, 4, 5])('le réseau tombe au lot %i', (lot) => {
     expect(succes).toHaveBeenCalledOnce();
     expect(erreur).toHaveBeenCalledTimes(lot === 5 ? 0 : 1);
   });
+});
+
+// La coupure tient jusqu'à ce que le compte change : ses essais suivants partent sous l'autre.
+it.each([
+  { avant: 'les messages', lot: 3 },
+  { avant: 'les alertes', lot: 0 },
+  { avant: 'la ligne au journal', lot: 5 },
+])('un autre compte s’ouvre avant $avant : revenu, le sien finit l’annonce', async ({ lot }) => {
+  if (lot) serveur.pannes = { [lot]: 'coupure' };
+  else serveur.reponseAlerte = erreurReseau();
+  ouvrir();
+  await passer(1);
+  serveur.session.set(lot === 5 ? null : { uid: 'ibra' });
+  [succes, erreur].forEach((dit) => dit.mockClear());
+  serveur.reponseAlerte = { notifies: 1 };
+  await passer(30);
+  expect([succes, erreur].flatMap((dit) => dit.mock.calls)).toEqual([]);
+
+  serveur.session.set({ uid: 'awa' });
+  const sonnees = serveur.alertes.length;
+  ouvrir();
+  await passer(5);
+  expect(boites()).toHaveLength(499);
+  expect(serveur.alertes.length).toBeGreaterThan(sonnees);
+  expect(serveur.de('journal')).toHaveLength(1);
 });
 
 it('un envoi refusé rend l’annonce, que l’on peut alors annuler', async () => {

@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { clientDeCeCompte, compteEncoreOuvert } from '@commun/donnees/ce-compte';
 import { aRefuse } from '@commun/donnees/cle-envoi';
-import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { GardesAppareil } from '@commun/donnees/gardes-appareil';
 import { dejaLa } from '@commun/donnees/listes-suivies';
@@ -51,7 +51,8 @@ interface AnnonceGardee extends EnvoiTire {
 @Injectable()
 export class AnnoncesEvenements {
   private readonly g = inject(EspaceGestion);
-  private readonly k = inject(ClientDonnees);
+  private readonly k = clientDeCeCompte();
+  private readonly encoreOuvert = compteEncoreOuvert();
   private readonly plateforme = inject(Plateforme);
   private readonly gardees = new GardesAppareil<AnnonceGardee>('wonsara_annonces');
   /** L'heure avant laquelle l'événement est laissé tranquille. */
@@ -214,7 +215,7 @@ export class AnnoncesEvenements {
     const journal = `Annonce de l'événement ${suite}`;
     const complement = { portee: 'groupe', nb, groupeId: groupe.id } as const;
     const dire = () => {
-      if (this.gardees.lire(id)?.deposee) return;
+      if (this.gardees.lire(id)?.deposee || !this.encoreOuvert()) return;
       this.gardees.garder(id, { ...gardee, deposee: true });
       this.plateforme.succes(`Annonce de ${suite}`, 4_000);
     };
@@ -270,7 +271,7 @@ export class AnnoncesEvenements {
 
   /** Le premier échec se dit ; les suivants se réessaient sans bruit. */
   private dire(id: string, cause: unknown): void {
-    if (this.echecs.has(id) || this.gardees.lire(id)?.deposee) return;
+    if (this.echecs.has(id) || this.gardees.lire(id)?.deposee || !this.encoreOuvert()) return;
     this.echecs.add(id);
     const texte = texteErreurAppel(cause, {
       'permission-denied': "Accès refusé : votre compte n'a pas le droit d'envoyer cette annonce",

@@ -1,5 +1,6 @@
 import { computed, inject, signal, untracked } from '@angular/core';
-import { estPassager, pourCeCompte, reessayer } from '@commun/donnees/ecritures-argent';
+import { pourCeCompte } from '@commun/donnees/ce-compte';
+import { estPassager, reessayer } from '@commun/donnees/ecritures-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';

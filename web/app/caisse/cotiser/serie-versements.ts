@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
+import { pourCeCompte } from '@commun/donnees/ce-compte';
 import { aRefuse } from '@commun/donnees/cle-envoi';
-import { EcrituresArgent, pourCeCompte } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { Cotisation } from '@commun/regles/enregistrements';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
-import { EcrituresArgent, estPassager, pourCeCompte } from '@commun/donnees/ecritures-argent';
+import { pourCeCompte } from '@commun/donnees/ce-compte';
+import { EcrituresArgent, estPassager } from '@commun/donnees/ecritures-argent';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { phraseRecu } from '@commun/regles/argent/recus';

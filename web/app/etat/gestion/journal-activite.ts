@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
+import { pourCeCompte } from '@commun/donnees/ce-compte';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { estPassager, pourCeCompte } from '@commun/donnees/ecritures-argent';
+import { estPassager } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { DonneesDe, Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';

@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { erreurReseau } from '@commun/donnees/erreur-api';
 import { ServeurDocuments } from '@commun/donnees/essais/serveur-documents';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistrements';
@@ -74,6 +75,14 @@ function ouvrir(): ServiceRappels {
   TestBed.tick();
   return c;
 }
+const note: NoteEnvoi = {
+  titre: 'Événement',
+  texte: 'Bonjour {prenom}',
+  nb: 2,
+  portee: 'groupe',
+  cible: null,
+  ligne: (alertes) => `${alertes} alerté`,
+};
 const ids = (membres: readonly Membre[]) => membres.map(({ id }) => id);
 
 beforeEach(() => {
@@ -161,14 +170,6 @@ it('joint l’image au seul événement pour qui elle fut choisie, et en fait so
   expect(c.imageActive()?.data).toBe(IMAGE);
 
   serveur.reponseAlerte = { notifies: 1 };
-  const note: NoteEnvoi = {
-    titre: 'Événement',
-    texte: 'Bonjour {prenom}',
-    nb: 2,
-    portee: 'groupe',
-    cible: null,
-    ligne: (alertes) => `${alertes} alerté`,
-  };
   const resultat = await c.notifier(c.coches(), note);
   expect(resultat).toMatchObject({ notifies: 1, image: true });
   expect(serveur.de('messagesEnvoyes')).toMatchObject([
@@ -184,4 +185,21 @@ it('joint l’image au seul événement pour qui elle fut choisie, et en fait so
 
   evenements.set([{ ...GAMOU, id: 'magal', date: '2026-03-12' }, GAMOU]);
   expect(c.imageActive()).toBeNull();
+});
+
+it('quitter le compte avant les alertes ne les perd pas : le même message les fait à son retour', async () => {
+  const c = ouvrir();
+  serveur.reponseAlerte = erreurReseau();
+  const fini = c.notifier(c.coches(), note).catch((cause: unknown) => cause);
+  await vi.advanceTimersByTimeAsync(1_000);
+  serveur.session.set(null);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await fini).toMatchObject({ aReprendre: true });
+
+  serveur.session.set({ uid: 'awa' });
+  serveur.reponseAlerte = { notifies: 2 };
+  const revenu = ouvrir();
+  expect(await revenu.notifier(revenu.coches(), note)).toMatchObject({ notifies: 2 });
+  expect(serveur.de('rappels')).toHaveLength(2);
+  expect(serveur.de('journal')).toMatchObject([{ texte: '2 alerté' }]);
 });

@@ -9,6 +9,7 @@
  * Le modèle, les destinataires et les envois WhatsApp du jour restent sur l'appareil, par groupe.
  */
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import { clientDeCeCompte } from '@commun/donnees/ce-compte';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
@@ -72,6 +73,7 @@ export interface NoteEnvoi extends Required<Pick<TraceEnvoi, 'titre' | 'texte' |
 export class ServiceRappels {
   readonly e = inject(EspaceGestion);
   private readonly k = inject(ClientDonnees);
+  private readonly envois = clientDeCeCompte();
 
   readonly canal = signal<CanalEnvoi>('app');
   readonly modele = signal<CleModele>('retard');
@@ -381,7 +383,7 @@ export class ServiceRappels {
         .catch(() => undefined);
     };
     try {
-      const resultat = await envoyerRappels(this.k, destinataires, {
+      const resultat = await envoyerRappels(this.envois, destinataires, {
         groupeId,
         groupeNom,
         logo,

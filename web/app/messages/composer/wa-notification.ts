@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { compteEncoreOuvert } from '@commun/donnees/ce-compte';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Icone } from '@commun/kit/icone';
@@ -34,6 +35,7 @@ export class WaNotification {
   private readonly dialogues = inject(Dialogues);
 
   private readonly departs = inject(NotificationsEnCours);
+  private readonly encoreOuvert = compteEncoreOuvert();
 
   /** Où en est celle qui part, même lancée avant de quitter cette page. */
   protected readonly envoi = computed(() => this.departs.du(this.c.e.groupeId()));
@@ -79,11 +81,16 @@ export class WaNotification {
     try {
       const note = this.prendreNote(membres, destinataires);
       const { notifies, echecs } = await this.c.notifier(membres, note, progres);
-      this.dialogues.dire(bilanNotification(nb, notifies, echecs));
+      this.dire(bilanNotification(nb, notifies, echecs));
     } catch (cause) {
       const depose = cause instanceof ErreurFonctionRappel;
-      this.dialogues.dire(depose ? bilanSansAlerte(nb) : texteErreurAppel(cause, ECHEC), true);
+      this.dire(depose ? bilanSansAlerte(nb) : texteErreurAppel(cause, ECHEC), true);
     }
+  }
+
+  /** L'envoi dure : un autre compte a pu s'ouvrir, que son issue ne regarde pas. */
+  private dire(...avis: Parameters<Dialogues['dire']>): void {
+    if (this.encoreOuvert()) this.dialogues.dire(...avis);
   }
 
   private prendreNote(membres: readonly Membre[], destinataires: number): NoteEnvoi {
