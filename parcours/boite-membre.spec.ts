@@ -1,8 +1,10 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { bouton, DEMO, expect, GROUPES, test, type ServeurEssai } from './base.ts';
+import { ouvrirMenu, seConnecter } from './ecrans.ts';
 import { poserPont } from './pont-factice.ts';
 
 const ID = 'messageDuJour0000001';
+const MDP_CHOISI = 'baobab-du-village-7';
 
 function ecrireMessage(serveur: ServeurEssai, champs: Champs = {}): void {
   const maintenant = serveur.horloge.maintenant();
@@ -60,6 +62,27 @@ test('le lien d’un message se lit sans session, jusqu’à sa fin', async ({ p
   await expect(page.getByText("Ce message n'est plus disponible")).toBeVisible();
   await bouton(page, "Se connecter pour voir l'état de mes cotisations").click();
   await expect(page).toHaveURL('/connexion');
+});
+
+test('lu sans session, un message mène à sa page une fois connecté, mot de passe choisi', async ({
+  page,
+  serveur,
+}) => {
+  ecrireMessage(serveur, { lien: '/m/cotisations' });
+  const compte = serveur.acces.provisoire;
+  await page.goto(`/rappel/${ID}`);
+  await bouton(page, 'Se connecter pour ouvrir').click();
+  await seConnecter(page, compte);
+  await page.getByLabel('Nouveau mot de passe').fill(MDP_CHOISI);
+  await page.getByLabel('Confirmer le nouveau').fill(MDP_CHOISI);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/m/cotisations');
+
+  // La page n'a servi qu'une fois : la connexion suivante ouvre l'accueil.
+  await ouvrirMenu(page);
+  await bouton(page, 'Se déconnecter').click();
+  await seConnecter(page, compte, MDP_CHOISI);
+  await expect(page).toHaveURL('/m/accueil');
 });
 
 test('sur une mauvaise ligne, un message ne se dit pas expiré : il vient avec le réseau', async ({

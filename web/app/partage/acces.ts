@@ -2,6 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import type { SaisieConnexion } from '@commun/regles/acces/acces';
+import { espaceDe } from './chemins';
 
 /** Ce qu'un autre écran demande à la page de connexion de montrer rempli. */
 export interface PrefillConnexion extends SaisieConnexion {
@@ -42,6 +43,9 @@ export class Acces {
   /** Ce qui était tapé à la connexion quand la personne a touché « Mot de passe oublié ? ». */
   readonly saisieConnexion = signal<SaisieConnexion>({ code: '', identifiant: '' });
 
+  /** La page d'un message lu sans session : elle s'ouvre après la connexion. */
+  pageVoulue = '';
+
   // Deux copies : le choix du mot de passe et celui du code du verrou s'en servent chacun une fois.
   private readonly mdp = new MdpGarde();
   private readonly mdpCode = new MdpGarde();
@@ -52,6 +56,16 @@ export class Acces {
     this.prefill.set(prefill);
     // Un écran qui ne se charge pas est expliqué par la racine.
     await this.routeur.navigateByUrl('/connexion').catch(() => undefined);
+  }
+
+  /** Ouvre l'espace du compte, à la page voulue si elle en est. */
+  async entrer(role: string): Promise<void> {
+    const espace = espaceDe(role);
+    const page = this.pageVoulue.startsWith(`${espace}/`) ? this.pageVoulue : espace;
+    // Un espace qui ne se charge pas est expliqué par la racine.
+    await this.routeur.navigateByUrl(page).catch(() => undefined);
+    // Un mot de passe provisoire se change d'abord : la page attend encore.
+    if (!(await this.estProvisoire())) this.pageVoulue = '';
   }
 
   /** Garde dix minutes le mot de passe qui vient d'ouvrir une session. */

@@ -39,7 +39,6 @@ import { MAX_APPAREILS } from '@commun/regles/acces/appareils';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { Acces, type PrefillConnexion } from '../../partage/acces';
 import { ecrireAccesRapide, lireAccesRapide } from '../../partage/cet-appareil';
-import { espaceDe } from '../../partage/chemins';
 import { ElementManquant } from '../../partage/element-manquant';
 import { HaloOr } from '../../plateforme/halo';
 import { prechargerEntrees } from '../../plateforme/prechargement';
@@ -266,8 +265,7 @@ export class Connexion {
     this.acces.noterMdpConnexion(mdp);
     this.verrou.noterConnexionParMdp();
     this.mdp.set('');
-    // Un espace qui ne se charge pas est expliqué par la racine.
-    await this.routeur.navigateByUrl(espaceDe(session.role)).catch(() => undefined);
+    await this.acces.entrer(session.role);
   }
 
   private refuser(erreur: ErreurApi): void {

@@ -9,7 +9,6 @@ import { identifiantConnexion } from '@commun/regles/personnes/identite';
 import { erreurMotDePasse } from '@commun/regles/acces/mot-de-passe';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Acces } from '../../partage/acces';
-import { espaceDe } from '../../partage/chemins';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -75,8 +74,7 @@ export class MdpProvisoire {
       this.acces.marquerChoisi(session.uid);
       for (const champ of [this.actuel, this.nouv, this.conf]) champ.set('');
       this.plateforme.succes('Mot de passe enregistré : vous seul le connaissez');
-      // Un espace qui ne se charge pas est expliqué par la racine.
-      await this.routeur.navigateByUrl(espaceDe(session.role)).catch(() => undefined);
+      await this.acces.entrer(session.role);
     } catch (cause) {
       this.refuser(cause);
     } finally {

@@ -17,6 +17,7 @@ import type { MessageBoite } from '@commun/regles/enregistrements';
 import { finDeLecture, pageDuMessage, tempsDe, titreMessage } from '@commun/regles/messages/boite';
 import { jourEtMois } from '@commun/regles/mois/dates-fr';
 import { NOM_PRODUIT } from '@commun/regles/produit';
+import { Acces } from '../../partage/acces';
 import { HaloOr } from '../../plateforme/halo';
 
 type Rappel = Partial<MessageBoite>;
@@ -35,6 +36,7 @@ const ESSAI_MS = 5_000;
 export class RappelPublic {
   private readonly k = inject(ClientDonnees);
   private readonly routeur = inject(Router);
+  private readonly acces = inject(Acces);
   private readonly serveur = inject(ADRESSE_SERVEUR);
 
   /** L'id que porte l'adresse. */
@@ -76,7 +78,9 @@ export class RappelPublic {
   }
 
   protected quitter(): void {
-    void this.routeur.navigateByUrl(this.k.session() ? this.lien() || '/' : '/connexion');
+    const connecte = !!this.k.session();
+    if (!connecte) this.acces.pageVoulue = this.lien();
+    void this.routeur.navigateByUrl(connecte ? this.lien() || '/' : '/connexion');
   }
 
   private async charger(id: string, encoreUneFois = false): Promise<void> {
