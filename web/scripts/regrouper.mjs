@@ -61,7 +61,8 @@ export async function regrouper(dist, principal) {
     preserveEntrySignatures: 'allow-extension',
   });
   const { output } = await code.generate({
-    minify: { mangle: false, compress: false },
+    // Les noms qui se heurtaient d'un fichier à l'autre ont pris un numéro : les raccourcir à nouveau.
+    minify: { mangle: true, compress: false },
     codeSplitting: {
       groups: [{ debugName: 'entrees', name: groupe, includeDependenciesRecursively: false }],
     },
