@@ -40,7 +40,7 @@ const modifier = (id: string, data: DonneesDe<'members'>): Ecriture => ({
 
 /** Dans le journal de son groupe, même si un autre s'est ouvert pendant l'action. */
 const groupeDe = ({ groupeId }: Membre) => (groupeId ? { groupeId } : {});
-const cibleDe = (membre: Membre) => ({
+export const cibleDe = (membre: Membre) => ({
   cible: { id: membre.id, nom: nomComplet(membre) },
   ...groupeDe(membre),
 });

@@ -282,3 +282,49 @@ describe('WhatsApp', () => {
     expect(message.includes('depart-2026')).toBe(mdpProvisoire);
   });
 });
+
+describe('un autre groupe s’ouvre avant la réponse : le journal du premier la raconte', () => {
+  const LIEN = { numero: '221771234567', prenom: 'Modou', lien: 'https://exemple.sn/reinit/x' };
+  const sessions = [{ id: 's1', uid: 'm1', appareil: 'Android', garde: true }];
+
+  it.each([
+    {
+      geste: 'le lien de son mot de passe',
+      chemin: 'mdp-oublie',
+      agir: (fiche: FicheOuverte) => {
+        fiche.f.mdpOuvert.set(true);
+        TestBed.tick();
+        fiche.toucher('Envoyer le lien par WhatsApp');
+      },
+    },
+    {
+      geste: 'un appareil déconnecté',
+      chemin: 'bd/ecrire',
+      agir: (fiche: FicheOuverte) => {
+        fiche.f.montree.set(true);
+        TestBed.tick();
+        fiche.repondre('sessions', sessions);
+        fiche.toucher('Android');
+        fiche.ecran.hote.querySelector<HTMLElement>('[aria-label="Déconnecter Android"]')!.click();
+      },
+    },
+  ])('$geste', async ({ chemin, agir }) => {
+    const membre = { ...modou, groupeId: 'g', mdpProvisoire: true };
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [membre] });
+    const groupes = ['g', 'h'].map((id) => ({ id, nom: id, clientUid: 'chef' }));
+    fiche.repondre('groupes', groupes);
+    vi.stubGlobal('open', () => ({
+      document: document.implementation.createHTMLDocument(),
+      location: { replace: () => undefined },
+    }));
+    fiche.serveur.reponses[chemin] = () => {
+      fiche.f.e.ouvrirGroupe('h');
+      TestBed.tick();
+      return [200, LIEN];
+    };
+    agir(fiche);
+    await vi.waitUntil(() => fiche.ecrits('journal').length);
+    expect(fiche.f.e.groupeId()).toBe('h');
+    expect(fiche.ecrits('journal')).toMatchObject([{ groupeId: 'g', cible: { id: 'm1' } }]);
+  });
+});

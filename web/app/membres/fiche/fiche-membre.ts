@@ -14,6 +14,7 @@ import { Injectable, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Verrou } from '../../verrou/verrou';
 import { AccordWhatsapp } from './accord-whatsapp';
+import { cibleDe } from './actions-compte';
 import { CarteVisiteFiche } from './carte-visite-fiche';
 import { CoordonneesAttente } from './coordonnees-attente';
 import { CreationMembre } from './creation-membre';
@@ -254,14 +255,14 @@ export class FicheMembre {
     void this.router.navigate(['/g/cotisations'], { queryParams: { membre } });
   }
 
-  appareilDeconnecte(appareil: string): void {
+  /** De quoi noter un appareil de ce compte, même si la fiche se ferme avant qu'il soit déconnecté. */
+  readonly appareilDeconnecte = computed(() => {
     const compte = this.compte();
-    if (!compte || this.soi()) return;
-    const nom = this.nom();
-    this.e.journaliser('modification', `Appareil « ${appareil} » de ${nom} déconnecté`, {
-      cible: { id: compte.id, nom },
-    });
-  }
+    if (!compte || this.soi()) return undefined;
+    const [nom, cible] = [this.nom(), cibleDe(compte)];
+    return (appareil: string) =>
+      this.e.journaliser('modification', `Appareil « ${appareil} » de ${nom} déconnecté`, cible);
+  });
 
   /** Referme la fiche et quitte le compte. */
   async quitter(): Promise<void> {

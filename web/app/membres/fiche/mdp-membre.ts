@@ -17,6 +17,7 @@ import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { DemandesMdp, WHATSAPP_OUVERT } from '../demandes-mdp/demandes-mdp';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ouvrirApres } from '../../partage/ouvrir-apres';
+import { cibleDe } from './actions-compte';
 
 /**
  * Le mot de passe d'un membre, qu'il choisit toujours lui-même : lui envoyer un lien, ou dire comment il
@@ -85,15 +86,14 @@ export class MdpMembre {
   }
 
   protected async envoyerNeuf(): Promise<void> {
-    const [{ id: uid }, nom] = [this.compte(), this.nom()];
+    const [{ id: uid }, nom, qui] = [this.compte(), this.nom(), cibleDe(this.compte())];
     const envoye = await this.envoi.faire(async () => {
       await ouvrirApres('page', async (aller) => {
         const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
         aller(lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien)));
       });
       const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
-      const envoi = { cible: { id: uid, nom }, portee: 'individuel', nb: 1 };
-      this.e.journaliser('notification', texte, envoi);
+      this.e.journaliser('notification', texte, { ...qui, portee: 'individuel', nb: 1 });
       this.avis.montrer(WHATSAPP_OUVERT, 4000);
     }, texteErreurCompte);
     if (envoye) this.fermer.emit();

@@ -30,6 +30,12 @@ import { ligneAppareil } from '../../partage/ligne-appareil';
 /** Le temps que la ligne s'en aille. */
 const DEPART_MS = 260;
 
+/** Un appareil qu'on déconnecte, et de quoi le noter, pris au même moment. */
+interface Depart {
+  groupe: GroupeAppareil;
+  noter: ((appareil: string) => void) | undefined;
+}
+
 /** Les appareils où un compte est connecté ; deux touches en déconnectent un. */
 @Component({
   selector: 'w-appareils',
@@ -48,6 +54,8 @@ export class Appareils {
   readonly aide = input(true, { transform: booleanAttribute });
   /** Nom d'un autre appareil, une fois déconnecté. */
   readonly deconnecte = output<string>();
+  /** Le note au journal, même si cette liste s'est fermée, ou montre un autre compte, avant la réponse. */
+  readonly noter = input<(appareil: string) => void>();
 
   protected readonly max = MAX_APPAREILS;
   protected readonly notice = signal(false);
@@ -56,7 +64,7 @@ export class Appareils {
   /** Son sujet : l'appareil qui s'en va. */
   protected readonly depart = new ActionEnCours();
   /** Son départ est resté sans réponse : la liste, qui suit les fiches, dira s'il est fait. */
-  private readonly enSuspens = linkedSignal<string, GroupeAppareil | null>({
+  private readonly enSuspens = linkedSignal<string, Depart | null>({
     source: this.uid,
     computation: () => null,
   });
@@ -90,12 +98,13 @@ export class Appareils {
       () => undefined,
     );
     effect(() => {
-      const groupe = this.enSuspens();
+      const depart = this.enSuspens();
       const lignes = this.lignes();
-      if (!groupe || !lignes || lignes.some((ligne) => ligne.groupe.cle === groupe.cle)) return;
+      const { cle } = depart?.groupe ?? {};
+      if (!depart || !lignes || lignes.some((ligne) => ligne.groupe.cle === cle)) return;
       untracked(() => {
         this.depart.erreur.set('');
-        this.finir(groupe);
+        this.finir(depart);
       });
     });
   }
@@ -106,14 +115,15 @@ export class Appareils {
 
   protected async deconnecter(groupe: GroupeAppareil): Promise<void> {
     this.enSuspens.set(null);
-    const revoquer = () => this.revoquer(groupe);
+    const depart = { groupe, noter: this.noter() };
+    const revoquer = () => this.revoquer(depart);
     if (!(await this.depart.faire(revoquer, 'Déconnexion impossible', groupe.cle))) {
-      this.enSuspens.set(groupe);
+      this.enSuspens.set(depart);
     }
   }
 
-  private async revoquer(groupe: GroupeAppareil): Promise<void> {
-    const { ids, ici } = groupe;
+  private async revoquer(depart: Depart): Promise<void> {
+    const { ids, ici } = depart.groupe;
     await attendre(DEPART_MS);
     const revocations = ids
       .filter((id) => id !== this.sid())
@@ -126,12 +136,15 @@ export class Appareils {
       return;
     }
     await Promise.all(revocations);
-    if (!this.vie.destroyed) this.finir(groupe);
+    this.finir(depart);
   }
 
-  private finir({ x }: GroupeAppareil): void {
+  private finir({ groupe, noter }: Depart): void {
+    const nom = nomAppareil(groupe.x);
+    noter?.(nom);
+    if (this.vie.destroyed) return;
     this.enSuspens.set(null);
     this.arme.set(null);
-    this.deconnecte.emit(nomAppareil(x));
+    this.deconnecte.emit(nom);
   }
 }
