@@ -8,6 +8,7 @@ import { pluriel } from '@commun/regles/textes/pluriel';
 /** Ce que le groupe a encaissé, et ce qu'il en attendait. */
 @Component({
   selector: 'w-cotisations-tuiles',
+  host: { class: 'w-rangs' },
   imports: [Barre],
   template: `
     <section class="w-carte w-carte-nuit">
