@@ -18,12 +18,12 @@ export type LigneSienne = Omit<LigneGroupe, 'relie' | 'principal'> & { groupeId:
     <w-liste-groupes
       [lignes]="lignes()"
       [complete]="!!groupes.liste()"
-      [lienCreer]="lienCreer()"
-      [lienRejoindre]="lienRejoindre()"
+      [lienCreer]="groupes.attendus() ? null : lienCreer()"
+      [lienRejoindre]="groupes.attendus() ? '' : lienRejoindre()"
       (choisir)="choisir($event)"
       (principalChoisi)="definirPrincipal($event)"
     />
-    @if (!groupes.liste() && !groupes.suivie.erreur()) {
+    @if (groupes.attendus()) {
       <p class="w-chargement" role="status">Chargement de vos autres groupes…</p>
     } @else if (groupes.erreur()) {
       <div class="w-note rouge" role="alert">

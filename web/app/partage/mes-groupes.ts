@@ -54,6 +54,8 @@ export class MesGroupes {
     erreur: computed(() => (this.enCours() ? null : this.refus())),
     reessayer: () => void this.charger(),
   };
+  /** Les autres groupes pousseront ce qui les suit : ce qui se touche ne s'y montre qu'après eux. */
+  readonly attendus = computed(() => !this.liste() && !this.suivie.erreur());
 
   /** N'échoue jamais : lire ensuite `liste` et `erreur`. */
   charger(): Promise<void> {

@@ -5,6 +5,7 @@ import { Icone } from '@commun/kit/icone';
 import { GroupesDuMenu, type LigneSienne } from '../../groupes/groupes-du-menu';
 import { PartiesMenu } from '../../etat/menu/parties-menu';
 import { GuideTuvo } from '../../guide/guide-tuvo';
+import { MesGroupes } from '../../partage/mes-groupes';
 import { Verrou } from '../../verrou/verrou';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -22,6 +23,7 @@ export class MenuMembre {
   protected readonly verrou = inject(Verrou);
   private readonly guide = inject(GuideTuvo);
   private readonly types = inject(TypesGroupe);
+  private readonly groupes = inject(MesGroupes);
 
   protected readonly parties = computed(() =>
     tuilesMembre({
@@ -59,7 +61,7 @@ export class MenuMembre {
 
   /** L'espace qu'il peut ouvrir seul quand son groupe ferme. */
   protected readonly typeBusiness = computed(() => {
-    if (!this.e.groupeSupprime() || this.e.parent()) return undefined;
+    if (!this.e.groupeSupprime() || this.e.parent() || this.groupes.attendus()) return undefined;
     return this.types.proposes().find(({ fonctions: f }) => !f.membres && f.business);
   });
 }
