@@ -1,7 +1,9 @@
 import { effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { compteEncoreOuvert, pourCeCompte } from '@commun/donnees/ce-compte';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
+import { estConnue } from '@commun/donnees/listes-suivies';
 import type { LigneJournal } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../etat/gestion/espace-gestion';
 import { attendre } from '../partage/attendre';
@@ -32,9 +34,14 @@ export class SuppressionCaisse {
   private readonly g = inject(EspaceGestion);
   private readonly argent = inject(EcrituresArgent);
   private readonly plateforme = inject(Plateforme);
+  private readonly pourCeCompte = pourCeCompte();
+  /** Ce qu'il a supprimé ne se dit pas à un autre compte. */
+  private readonly encoreOuvert = compteEncoreOuvert();
 
   private readonly _arme = signal<string | null>(null);
-  private readonly envoi = new ActionEnCours((erreur) => this.plateforme.erreur(erreur));
+  private readonly envoi = new ActionEnCours((erreur) => {
+    if (this.encoreOuvert()) this.plateforme.erreur(erreur);
+  });
   /** La ligne armée, et celle qui s'en va. */
   readonly arme = this._arme.asReadonly();
   readonly retire = this.envoi.sujet;
@@ -46,10 +53,11 @@ export class SuppressionCaisse {
     effect(() => {
       const groupeId = this.g.groupeId();
       const faites = this.incertaines().filter((s) => {
-        const docs = this.g.listes[s.collection].docs();
-        return s.groupeId === groupeId && docs && !docs.some(({ id }) => id === s.fiche.id);
+        const liste = this.g.listes[s.collection];
+        if (s.groupeId !== groupeId || !estConnue(liste)) return false;
+        return !liste.docs()!.some(({ id }) => id === s.fiche.id);
       });
-      if (!faites.length) return;
+      if (!faites.length || !this.encoreOuvert()) return;
       untracked(() => {
         this.incertaines.update((toutes) => toutes.filter((s) => !faites.includes(s)));
         for (const faite of faites) this.conclure(faite);
@@ -72,7 +80,9 @@ export class SuppressionCaisse {
     const journal = this.g.ligneJournal('suppression', quoi.journal, cible ? { cible } : {});
     const action = async () => {
       await attendre(DEPART_MS);
-      const supprimee = this.argent.supprimer(collection, fiche, [], journal);
+      const supprimee = this.pourCeCompte(() =>
+        this.argent.supprimer(collection, fiche, [], journal),
+      );
       const issue = await supprimee.catch((cause: unknown) => {
         this.oublier(quoi);
         if (enErreurApi(cause).code === 'reseau')
@@ -82,6 +92,7 @@ export class SuppressionCaisse {
       this._arme.set(null);
       const dIci = issue === 'ok' || this.incertaines().some((s) => s.fiche.id === fiche.id);
       this.oublier(quoi);
+      if (!this.encoreOuvert()) return;
       if (dIci) this.conclure(quoi);
       else this.plateforme.montrerAvis('Quelqu’un venait déjà de la supprimer');
     };
