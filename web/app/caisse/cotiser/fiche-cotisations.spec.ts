@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
-import { MOIS } from '@commun/regles/mois/mois';
+import { CARTE_DE_MEMBRE, MOIS } from '@commun/regles/mois/mois';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { Cotisations } from '../entrees/cotisations';
 import { FicheCotisations } from './fiche-cotisations';
@@ -38,4 +38,29 @@ it('qui a réglé ses douze cotisations verse encore à sa tontine', async () =>
   journal.toucher('Nouvelle entrée');
   journal.toucher("Cotisation d'un membre");
   expect(journal.textes('w-cotisations-choix li b')).toEqual(['Awa Sarr']);
+});
+
+it('n’invite à retirer que ce qui fut payé deux fois, même si l’année a changé de premier mois', async () => {
+  await tenue.ouvrir({ debutAnnee: 9 });
+  const fiche = TestBed.createComponent(FicheCotisations);
+  fiche.componentRef.setInput('membreId', 'm');
+  fiche.detectChanges();
+  const verse = (mois: string, date: string, montant = 1000) => {
+    return { id: mois + date, membreId: 'm', mois, date, montant };
+  };
+  tenue.remplir({
+    members: [{ id: 'm', prenom: 'Awa', nom: 'Sarr', montant: 1000, profil: 'membre' }],
+    cotisations: [
+      ...[verse(CARTE_DE_MEMBRE, '2025-11-02'), verse(CARTE_DE_MEMBRE, '2026-01-03')],
+      ...[verse('Janvier', '2025-12-20'), verse('Janvier', '2026-01-05')],
+      ...[verse('Mars', '2026-03-02', 600), verse('Mars', '2026-03-20', 400)],
+      ...[verse('Février', '2026-02-03'), verse('Février', '2026-02-04')],
+    ],
+    ...{ recus: [], evenements: [] },
+  });
+  fiche.detectChanges();
+  const vue = new EcranMonte(fiche);
+  expect(vue.dit()).toContain('1 mois payé plusieurs fois');
+  const enTrop = vue.textes('li:has(.w-etiquette.orange) b');
+  expect(enTrop).toEqual(['Février 2026 doublon', 'Février 2026 doublon']);
 });
