@@ -104,17 +104,15 @@ export class Depenses {
     if (!depense || !this.admin()) return;
     const nom = `Dépense « ${depense.evenement ?? ''} »`;
     const somme = formatMontant(depense.montant);
-    const groupeId = this.g.groupeId();
+    const [groupe, membres] = [this.g.groupe(), this.g.membres()];
     void this.suppression.supprimer(id, {
       collection: 'depenses',
       fiche: depense,
       dit: `${nom} supprimée — ${somme}`,
       journal: `${nom} du ${dateEnChiffres(depense.date)} supprimée (${somme})`,
       ensuite: () => {
-        // Un autre groupe s'est ouvert depuis : ses responsables n'ont pas à l'apprendre.
-        if (groupeId !== this.g.groupeId()) return;
         const texte = texteNotifDepense('depenseSuppr', depense, this.g.nomTresorier());
-        void this.g.notifierResponsables('depenseSuppr', texte);
+        void this.g.notifierResponsables('depenseSuppr', texte, groupe, membres);
       },
     });
   }

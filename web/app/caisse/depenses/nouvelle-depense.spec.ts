@@ -41,3 +41,29 @@ it('un motif préparé trop long se coupe, comme s’il avait été tapé', asyn
   expect([motif.maxLength, motif.value.length]).toEqual([200, 200]);
   tenue.fermer();
 });
+
+it('un autre groupe s’ouvre avant la réponse : les responsables du premier sont prévenus', async () => {
+  const p = { motif: 'Bâches', montant: 500, categorie: 'Autre', date: '2026-03-08' };
+  const guide = { prendre: () => ({ p, auto: true }), poserVolet: () => 0 };
+  const tenue = new GestionTenue('admin');
+  const profil = { prenom: 'Awa', clientUid: 'chef' };
+  tenue.serveur.reponses['v2/moi'] = () => [200, { uid: 'awa', profil }];
+  const g = await tenue.ouvrir({}, { provide: GuideTuvo, useValue: guide });
+  tenue.repondre('groupes', [
+    { id: 'g', nom: 'Dahira' },
+    { id: 'h', nom: 'Autre' },
+  ]);
+  const rama = { id: 'rama', groupeId: 'g', prenom: 'Rama', profil: 'tresorier' };
+  tenue.remplir({ admins: [], members: [rama] });
+  tenue.serveur.reponses['bd/ecrire'] = () => {
+    g.ouvrirGroupe('h');
+    TestBed.tick();
+    return [200, {}];
+  };
+  TestBed.createComponent(NouvelleDepense).autoDetectChanges();
+  const avis = () => tenue.ecrites().filter(({ collection }) => collection === 'rappels');
+  await vi.waitUntil(() => avis().length);
+  expect(g.groupeId()).toBe('h');
+  expect(avis()).toMatchObject([{ data: { membreId: 'rama', groupeId: 'g' } }]);
+  tenue.fermer();
+});

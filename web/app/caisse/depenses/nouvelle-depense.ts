@@ -123,9 +123,10 @@ export class NouvelleDepense {
     const depense: ChampsDe<'depenses'> = { date, evenement, montant, categorie };
     const texte = `Dépense « ${evenement} » : ${formatMontant(montant)} (${categorie})`;
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
+    const [groupe, membres] = [this.g.groupe(), this.g.membres()];
     const ensuite = () => {
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
-      if (groupeId === this.g.groupeId()) void this.g.notifierResponsables('depenseAjout', avis);
+      void this.g.notifierResponsables('depenseAjout', avis, groupe, membres);
     };
     if (!(await this.caisse.enregistrer('depenses', groupeId, depense, texte + par, { ensuite })))
       return;

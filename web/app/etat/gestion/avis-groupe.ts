@@ -50,9 +50,15 @@ export class AvisGroupe {
     return id;
   }
 
-  async auxResponsables(type: TypeNotification, texte: string): Promise<void> {
-    const autres = autresResponsables(dejaLa(this.membres()), this.compte.uid);
-    await this.envoyer(this.preparer(autres, type, texte));
+  /** `groupe` et ses `membres` : ceux d'où part l'avis, quand on a pu en ouvrir un autre depuis. */
+  async auxResponsables(
+    type: TypeNotification,
+    texte: string,
+    groupe = this.groupe(),
+    membres: readonly Membre[] | undefined = this.membres(),
+  ): Promise<void> {
+    const autres = autresResponsables(dejaLa(membres), this.compte.uid);
+    await this.envoyer(this.preparer(autres, type, texte, groupe));
   }
 
   /**

@@ -248,6 +248,6 @@ export class EspaceGestion implements SourceRecus {
   notifierMembre: AvisGroupe['aMembre'] = (...avis) => this.avis.aMembre(...avis);
   /** L'avis, pour l'écrire avec ce qu'il annonce. */
   avisMembre: AvisGroupe['pourMembre'] = (...avis) => this.avis.pourMembre(...avis);
-  notifierResponsables: AvisGroupe['auxResponsables'] = (type, texte) =>
-    this.avis.auxResponsables(type, texte);
+  notifierResponsables: AvisGroupe['auxResponsables'] = (...avis) =>
+    this.avis.auxResponsables(...avis);
 }
