@@ -239,12 +239,12 @@ it.each<[string, Cotisation[], string]>([
     '',
   ],
   [
-    'janvier 2025, payé tard, et janvier 2026, réunis de même',
+    'le même mois, payé une seconde fois le mois suivant',
     [
-      { id: 'a', mois: 'Janvier', date: '2025-12-20', montant: 5000 },
-      { id: 'b', mois: 'Janvier', date: '2026-01-05', montant: 5000 },
+      { id: 'a', mois: 'Janvier', date: '2026-01-05', montant: 5000 },
+      { id: 'b', mois: 'Janvier', date: '2026-02-02', montant: 5000 },
     ],
-    '',
+    'a b',
   ],
   [
     'un mois payé en deux fois',

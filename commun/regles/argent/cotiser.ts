@@ -303,13 +303,12 @@ export interface CotisationsParAnnee {
 }
 
 /**
- * Par mois payé plusieurs fois, les versements en trop : ceux sans lesquels il reste payé. Quand le
- * premier mois de l'année change, une année peut réunir deux mois de même nom, payés chacun pour la
- * sienne : seuls ceux versés le même mois sont sûrement le même.
+ * Par mois payé plusieurs fois dans l'année, les versements en trop : ceux sans lesquels il reste payé.
+ * Jamais une carte : changer le premier mois de l'année en réunit parfois deux, chacune due.
  */
-function versementsEnTrop(siennes: Cotisations, du: number): Cotisation[][] {
-  const mensuelles = siennes.filter((c) => c.date && rangDuMois(c, 0) >= 0);
-  return [...grouperPar(mensuelles, (c) => `${c.date?.slice(0, 7)} ${c.mois}`).values()]
+function versementsEnTrop(annee: Cotisations, du: number): Cotisation[][] {
+  const mensuelles = annee.filter((c) => rangDuMois(c, 0) >= 0);
+  return [...grouperPar(mensuelles, (c) => c.mois).values()]
     .filter((versements) => versements.length > 1)
     .map((versements) => {
       const total = sommeMontants(versements);
@@ -345,7 +344,7 @@ export function cotisationsParAnnee(
       ),
       total: sommeMontants(liste),
     }));
-  const enTrop = versementsEnTrop(siennes, du);
+  const enTrop = annees.flatMap(({ liste }) => versementsEnTrop(liste, du));
   const enDouble = new Set(enTrop.flat().map((c) => c.id));
   return { annees, doublons: enTrop.length, enDouble };
 }

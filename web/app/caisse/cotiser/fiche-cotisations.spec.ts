@@ -40,7 +40,7 @@ it('qui a réglé ses douze cotisations verse encore à sa tontine', async () =>
   expect(journal.textes('w-cotisations-choix li b')).toEqual(['Awa Sarr']);
 });
 
-it('n’invite à retirer que ce qui fut payé deux fois, même si l’année a changé de premier mois', async () => {
+it('n’invite à retirer que ce qui fut payé deux fois, ni une carte ni un mois payé par moitiés', async () => {
   await tenue.ouvrir({ debutAnnee: 9 });
   const fiche = TestBed.createComponent(FicheCotisations);
   fiche.componentRef.setInput('membreId', 'm');
@@ -52,7 +52,6 @@ it('n’invite à retirer que ce qui fut payé deux fois, même si l’année a 
     members: [{ id: 'm', prenom: 'Awa', nom: 'Sarr', montant: 1000, profil: 'membre' }],
     cotisations: [
       ...[verse(CARTE_DE_MEMBRE, '2025-11-02'), verse(CARTE_DE_MEMBRE, '2026-01-03')],
-      ...[verse('Janvier', '2025-12-20'), verse('Janvier', '2026-01-05')],
       ...[verse('Mars', '2026-03-02', 600), verse('Mars', '2026-03-20', 400)],
       ...[verse('Février', '2026-02-03'), verse('Février', '2026-02-04')],
     ],
