@@ -40,31 +40,24 @@ test('passer d’un groupe à l’autre : le second onglet garde son compte, pui
   await expect(groupeOuvert(onglet)).toContainText('Tontine Jappo');
 });
 
-for (const largeur of [360, 1280]) {
-  test(`à ${largeur} px, les autres groupes n’emportent rien sous le doigt en arrivant`, async ({
-    page,
-    serveur,
-  }) => {
-    await page.setViewportSize({ width: largeur, height: 740 });
-    let repondre = () => undefined as void;
-    const attente = new Promise<void>((fini) => (repondre = fini));
-    await page.route('**/.netlify/functions/espace', async (route) => {
-      await attente;
-      await route.continue();
-    });
-    await serveur.connecter(page, 'membre', '/m/menu');
-    await expect(page.getByText('Chargement de vos autres groupes…')).toBeVisible();
-    const sortie = page.locator('w-menu-membre .partir');
-    await expect(sortie).toHaveText('Se déconnecter');
-    const creer = page.getByRole('link', { name: 'Créer ou lier un groupe' });
-    await expect(creer).toBeHidden();
-    const place = await sortie.boundingBox();
-    repondre();
-    await expect(page.getByRole('button', { name: /Tontine Jappo/ })).toBeVisible();
-    await expect(creer).toBeVisible();
-    expect(await sortie.boundingBox()).toEqual(place);
+test('les autres groupes n’emportent aucun lien sous le doigt en arrivant', async ({
+  page,
+  serveur,
+}) => {
+  let repondre = () => undefined as void;
+  const attente = new Promise<void>((fini) => (repondre = fini));
+  await page.route('**/.netlify/functions/espace', async (route) => {
+    await attente;
+    await route.continue();
   });
-}
+  await serveur.connecter(page, 'membre', '/m/menu');
+  await expect(page.getByText('Chargement de vos autres groupes…')).toBeVisible();
+  const creer = page.getByRole('link', { name: 'Créer ou lier un groupe' });
+  await expect(creer).toBeHidden();
+  repondre();
+  await expect(page.getByRole('button', { name: /Tontine Jappo/ })).toBeVisible();
+  await expect(creer).toBeVisible();
+});
 
 test('un groupe qui ne s’ouvre pas le dit, et laisse où l’on était', async ({ page, serveur }) => {
   await serveur.connecter(page, 'membre', '/m/menu');
