@@ -150,7 +150,7 @@ test('un groupe de plus, depuis l’espace de gestion', async ({ page, serveur }
   await nom.fill('Association Jappo');
   // Créé, mais sa réponse s'est perdue : le groupe de la liste est le sien, pas celui d'un autre.
   await page.setViewportSize({ width: 1280, height: 800 });
-  const geres = page.getByRole('img', { name: /groupes gérés$/ });
+  const geres = page.getByRole('img', { name: /groupes? gérés?$/ });
   const avant = Number(await geres.textContent());
   serveur.essais.perdreReponse('/.netlify/functions/gestion', Infinity);
   await nom.press('Enter');

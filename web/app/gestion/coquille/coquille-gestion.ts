@@ -10,6 +10,7 @@ import { Affiche } from '@commun/kit/visionneuse-affiche';
 import { LIBELLES_SECTIONS } from '@commun/regles/groupe/pages-gestion';
 import { pastilleNombre } from '@commun/regles/messages/messages-envoyes';
 import { NOM_PRODUIT } from '@commun/regles/produit';
+import { pluriel } from '@commun/regles/textes/pluriel';
 import { AccesRapide } from '../../acces/acces-rapide';
 import {
   direResponsable,
@@ -108,6 +109,7 @@ export class CoquilleGestion {
   private readonly icones = inject(IconesGroupe);
   private readonly avis = inject(Plateforme);
   protected readonly marque = NOM_PRODUIT;
+  protected readonly compte = pluriel;
   /** La colonne de côté : ses liens coûtent trop à un téléphone, qui ne la montre pas. */
   protected readonly colonne = ecranAuMoins(1025);
 
