@@ -416,7 +416,7 @@ test('le réseau perdu dès le premier écran, l’application se ferme et se ro
   await attendre15Minutes(serveur, page);
   await page.keyboard.type('2580');
   await expect(verrou(page)).toHaveCount(0);
-  await expect(page.getByText('Pas de connexion')).toBeVisible();
+  await expect(page.getByText('Pas de connexion internet', { exact: true })).toBeVisible();
 });
 
 test('sans le code de son écran, le verrou garde la page cachée et propose de recharger', async ({
