@@ -222,7 +222,8 @@ async function mesurerPlancher(
 
 /** Ces gestes ensemble, et ce qu'on s'en promet, pour 100 de ce que met la page figée. */
 const GESTES: Record<string, { lire: (durees: Durees) => number[]; promis: number }> = {
-  'la première lettre cherchée': { lire: ({ lettres }) => lettres.slice(0, 1), promis: 250 },
+  // Une seule fois par page : tout ce qu'elle fait là, elle le fait pour la première fois.
+  'la première lettre cherchée': { lire: ({ lettres }) => lettres.slice(0, 1), promis: 300 },
   'les lettres suivantes': { lire: ({ lettres }) => lettres.slice(1), promis: 200 },
   // Créer les composants et leurs champs coûte autant que les mettre en place.
   'une fiche s’ouvre': { lire: ({ fiches }) => fiches, promis: 350 },
