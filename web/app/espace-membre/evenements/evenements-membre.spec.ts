@@ -183,13 +183,18 @@ describe('payer sa part', () => {
     await new Promise((fini) => setTimeout(fini));
   });
 
-  it('ses paiements en cours refusés, ne propose pas de lui-même de payer', () => {
+  /** Comme le fait « Cotiser », avant que rien ne soit venu. */
+  function ouvrirPourPayer(): void {
     tenu.ouvrir({}, EN_LIGNE);
     monte = TestBed.createComponent(VoletEvenementMembre);
     monte.componentRef.setInput('id', 'a');
     monte.componentRef.setInput('cotiser', true);
     ecran = new EcranMonte(monte);
     monte.detectChanges();
+  }
+
+  it('ses paiements en cours refusés, ne propose pas de lui-même de payer', () => {
+    ouvrirPourPayer();
     tenu.repondre('evenements', [evt('a', '2026-06-20')]);
     tenu.refuser('paiements');
     monte.detectChanges();
@@ -197,12 +202,7 @@ describe('payer sa part', () => {
   });
 
   it('s’ouvre de lui-même sur le paiement, une seule fois, quand l’événement arrive', () => {
-    tenu.ouvrir({}, EN_LIGNE);
-    monte = TestBed.createComponent(VoletEvenementMembre);
-    monte.componentRef.setInput('id', 'a');
-    monte.componentRef.setInput('cotiser', true);
-    ecran = new EcranMonte(monte);
-    monte.detectChanges();
+    ouvrirPourPayer();
     expect(ecran.dit()).toBe('');
     tenu.repondre('evenements', [evt('a', '2026-06-20')]);
     tenu.repondre('paiements', []);
