@@ -346,23 +346,13 @@ describe('le journal et les avis', () => {
     ]);
   });
 
-  it.each([
-    ['redit, le réseau revenu, ce qui s’est fait juste avant une coupure', 'awa', 2],
-    ['ne le fait pas signer par un autre compte, ouvert entre-temps', 'ibra', 1],
-  ])('%s', async (_cas, uid, envois) => {
+  it('ne fait pas signer une ligne par un autre compte, ouvert entre-temps', async () => {
     const g = await ouvrirGroupe();
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
-    let coupe = true;
-    serveur.reponses['bd/ecrire'] = () => (coupe ? null : [200, {}]);
-    g.journaliser('ajout', 'Import Excel : 3 membres créés (import interrompu)');
-    await vi.advanceTimersByTimeAsync(10);
-    coupe = false;
-    const session = { jeton: 'j', uid, role: 'tresorier', groupeId: 'g' } as const;
-    await TestBed.inject(ClientDonnees).adopter(session);
-    await vi.advanceTimersByTimeAsync(120_000);
-    vi.useRealTimers();
-    const ids = ecrits('journal').map(({ id }) => id);
-    expect([ids.length, new Set(ids).size]).toEqual([envois, 1]);
+    const ibra = { jeton: 'i', uid: 'ibra', role: 'tresorier', groupeId: 'g' } as const;
+    await TestBed.inject(ClientDonnees).adopter(ibra);
+    g.journaliser('ajout', 'Import Excel : 3 membres créés');
+    await new Promise((fini) => setTimeout(fini));
+    expect(ecrits('journal')).toEqual([]);
   });
 
   it('garde l’avis entier, et le début dans les messages envoyés', async () => {

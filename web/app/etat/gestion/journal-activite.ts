@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { pourCeCompte } from '@commun/donnees/ce-compte';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { estPassager } from '@commun/donnees/ecritures-argent';
 import { enErreurApi } from '@commun/donnees/erreur-api';
 import type { DonneesDe, Ecriture, Exacte } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
@@ -9,7 +8,6 @@ import type { LigneJournal } from '@commun/regles/enregistrements';
 import type { TypeJournal } from '@commun/regles/messages/journal';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
-import { chargerSansHate } from '../../partage/plus-tard';
 import type { CompteGerant } from './compte-gerant';
 
 /** Qui est concerné, et par quel genre d'envoi. */
@@ -28,18 +26,13 @@ export class JournalActivite {
   }
 
   /**
-   * Raconte ce qui est déjà fait, et que rien n'annule plus : un envoi, la réponse d'une fonction. Le
-   * réseau perdu, la ligne repart jusqu'à ce qu'elle soit écrite ; refusée, elle manque sans bruit. Un
-   * autre compte ouvert entre-temps ne la signe pas à la place de son auteur.
+   * Raconte ce qui est déjà fait, et que rien n'annule plus : un envoi, la réponse d'une fonction. Une
+   * ligne qui ne s'écrit pas manque sans bruit ; un autre compte ouvert entre-temps ne la signe pas.
    */
   noter(type: TypeJournal, texte: string, complement?: ComplementJournal): void {
     const ligne = this.ligne(type, texte, complement);
     if (!ligne.length) return;
-    const ecrire = () =>
-      this.pourCeCompte(() => this.k.ecrire(ligne)).catch((cause: unknown) => {
-        if (estPassager(cause)) throw cause;
-      });
-    void chargerSansHate(ecrire);
+    this.pourCeCompte(() => this.k.ecrire(ligne)).catch(() => undefined);
   }
 
   /**
