@@ -1,5 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import { compteEncoreOuvert } from '@commun/donnees/ce-compte';
 import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { contributionsDe, formatMontant } from '@commun/regles/argent/montants';
 import type { Ecriture } from '@commun/regles/collections';
@@ -37,7 +38,10 @@ export class RetraitVersement {
 
   constructor(chercher: ChercherMembre, dire: (texte: string, erreur: boolean) => void) {
     this.chercher = chercher;
-    this.dire = dire;
+    const encoreOuvert = compteEncoreOuvert();
+    this.dire = (texte, erreur) => {
+      if (encoreOuvert()) dire(texte, erreur);
+    };
   }
 
   /** Une seconde touche désarme. */
