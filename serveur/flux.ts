@@ -1,5 +1,6 @@
 // Le temps réel : un flux par onglet, des abonnements dessus, et à chaque lot les seuls changements.
 import { randomBytes } from 'node:crypto';
+import { SAVOIRS } from '../commun/regles/savoirs.ts';
 import type { SpecDocument, SpecListe, SpecRequete } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
 import { ENTIERES_MAX, FLUX_MAX, SUIVIS_MAX } from './bornes.ts';
@@ -100,7 +101,7 @@ export class TempsReel {
       terminer: () => sortie.terminer(),
     };
     this.#flux.set(id, flux);
-    flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs }));
+    flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs, sait: SAVOIRS }));
     return sortie.corps;
   }
 

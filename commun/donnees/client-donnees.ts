@@ -15,6 +15,7 @@ import type {
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { Champs, DocumentBrut, SpecRequete } from '@commun/regles/documents';
 import type { Membre } from '@commun/regles/enregistrements';
+import type { Savoir } from '@commun/regles/savoirs';
 import { motifRevocation } from '@commun/regles/acces/motifs-session';
 import { CleEnvoi } from './cle-envoi';
 import { Compte } from './compte';
@@ -315,6 +316,11 @@ export class ClientDonnees {
     err: (erreur: ErreurApi) => void,
   ): () => void {
     return this.lectures.abonner(spec, sur, err);
+  }
+
+  /** Vrai quand le serveur a dit savoir faire cela ; attend qu'il ait parlé. */
+  sait(savoir: Savoir): Promise<boolean> {
+    return this.flux.savoirs.sait(savoir);
   }
 
   /** Vérifie le flux, au retour de la page par exemple. */

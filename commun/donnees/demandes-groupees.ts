@@ -21,14 +21,20 @@ interface Refus {
 
 /**
  * Un écran suit vingt listes d'un coup, et le navigateur ne fait que six demandes à la fois : celles qui
- * sont prêtes ensemble partent en une seule, pour un seul aller-retour.
+ * sont prêtes ensemble partent en une seule, pour un seul aller-retour, quand le serveur le comprend.
  */
 export class DemandesGroupees {
   private readonly parFlux = new Map<string, Demande[]>();
   private readonly appel: (chemin: string, corps: unknown) => Promise<unknown>;
 
-  constructor(appel: (chemin: string, corps: unknown) => Promise<unknown>) {
+  private readonly ensemble: () => boolean;
+
+  constructor(
+    appel: (chemin: string, corps: unknown) => Promise<unknown>,
+    ensemble: () => boolean,
+  ) {
     this.appel = appel;
+    this.ensemble = ensemble;
   }
 
   /** Abonne sur ce flux ; échoue comme l'aurait fait cette demande seule. */
@@ -47,22 +53,27 @@ export class DemandesGroupees {
   private async envoyer(flux: string): Promise<void> {
     const groupe = (this.parFlux.get(flux) ?? []).filter(({ utile }) => utile());
     this.parFlux.delete(flux);
-    const [premiere, ...autres] = groupe;
+    const lots = this.ensemble() ? [groupe] : groupe.map((seule) => [seule]);
+    await Promise.all(lots.map((lot) => this.envoyerLot(flux, lot)));
+  }
+
+  private async envoyerLot(flux: string, lot: Demande[]): Promise<void> {
+    const [premiere, ...autres] = lot;
     if (!premiere) return;
-    const demandes = groupe.map(({ corps }) => corps);
+    const demandes = lot.map(({ corps }) => corps);
     try {
       const recu = await this.appel(
         CHEMIN,
         autres.length ? { flux, demandes } : { flux, ...premiere.corps },
       );
       const { refus = [] } = recu as { refus?: Refus[] };
-      for (const { corps, finir, refuser } of groupe) {
+      for (const { corps, finir, refuser } of lot) {
         const sien = refus.find(({ ab }) => ab === corps.ab);
         if (sien) refuser(new ErreurApi(sien.code, sien.erreur, sien.statut));
         else finir();
       }
     } catch (cause) {
-      for (const { refuser } of groupe) refuser(enErreurApi(cause));
+      for (const { refuser } of lot) refuser(enErreurApi(cause));
     }
   }
 }

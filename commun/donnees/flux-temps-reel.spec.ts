@@ -26,9 +26,9 @@ describe('FluxTempsReel', () => {
   const appels = () => appel.mock.calls.map(([chemin]) => chemin.replace('/api/flux/', ''));
 
   /** Une écoute sur un flux prêt. */
-  async function pret(vie: number | undefined = 15_000) {
+  async function pret(vie: number | undefined = 15_000, sait?: string[]) {
     const arreter = flux.abonner(MEMBRES, sur, err);
-    FausseSource.derniere.emettre('pret', { flux: 'f1', vie });
+    FausseSource.derniere.emettre('pret', { flux: 'f1', vie, sait });
     await passer(0);
     return arreter;
   }
@@ -272,7 +272,7 @@ describe('FluxTempsReel', () => {
     flux.abonner({ collection: 'prets', id: 'p1' }, tard, tard)();
     const refus = { ab: 'a3', code: 'permission-denied', erreur: 'Non', statut: 403 };
     appel.mockResolvedValueOnce({ refus: [refus] });
-    await pret();
+    await pret(15_000, ['abonner-ensemble']);
     const demandes = [
       { ab: 'a1', collection: 'groupes', id: 'g1' },
       { ab: 'a3', parts: true, ...MEMBRES },
@@ -281,6 +281,18 @@ describe('FluxTempsReel', () => {
     expect(err).toHaveBeenCalledExactlyOnceWith(new ErreurApi('permission-denied', 'Non', 403));
     FausseSource.derniere.emettre('doc', { ab: 'a1', doc: doc('g1') });
     expect([autre.mock.calls.length, tard.mock.calls.length]).toEqual([1, 0]);
+  });
+
+  it('à un serveur qui ne sait rien de plus, ne demande qu’une liste à la fois', async () => {
+    const retirer = flux.savoirs.sait('retirer-paiement');
+    flux.abonner({ collection: 'groupes', id: 'g1' }, sur, err);
+    await pret();
+    const demandes = [
+      ['/api/flux/abonner', { flux: 'f1', ab: 'a1', collection: 'groupes', id: 'g1' }],
+      ['/api/flux/abonner', { flux: 'f1', ab: 'a2', parts: true, ...MEMBRES }],
+    ];
+    expect(appel.mock.calls).toEqual(demandes);
+    expect(await retirer).toBe(false);
   });
 
   it('garde une écoute que seul l’ancien flux refuse', async () => {

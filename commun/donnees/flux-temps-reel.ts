@@ -11,6 +11,7 @@ import {
 import { type CopieListe, ListeRecue, partArrivee } from './liste-recue';
 import { delaiReprise, lireEvenement } from './protocole-flux';
 import type { Evenement, Recu } from './protocole-flux';
+import { SavoirsServeur } from './savoirs-serveur';
 import { VeilleFlux } from './veille-flux';
 
 const ATTENTE_REPONSE_MS = 6_000;
@@ -67,6 +68,7 @@ export class FluxTempsReel {
     couper: (aussitot) => this.coupure(aussitot),
     verifier: () => void this.verifier(),
   });
+  readonly savoirs = new SavoirsServeur();
   private readonly demandes: DemandesGroupees;
   private readonly hote: HoteFlux;
   private readonly Source: typeof EventSource | undefined;
@@ -75,7 +77,10 @@ export class FluxTempsReel {
 
   constructor(hote: HoteFlux, options: OptionsFlux = {}) {
     this.hote = hote;
-    this.demandes = new DemandesGroupees((chemin, corps) => hote.appel(chemin, corps));
+    this.demandes = new DemandesGroupees(
+      (chemin, corps) => hote.appel(chemin, corps),
+      () => this.savoirs.connus?.has('abonner-ensemble') === true,
+    );
     this.Source = options.source ?? globalThis.EventSource;
     this.hasard = options.hasard ?? Math.random;
     if (options.environnement === false) return;
@@ -235,6 +240,7 @@ export class FluxTempsReel {
     this.id = typeof e.flux === 'string' || typeof e.flux === 'number' ? `${e.flux}` || null : null;
     this.essais = 0;
     this.veille.noterPeriode(e.vie);
+    this.savoirs.noter(e.sait);
     for (const ab of this.ecoutes.keys()) void this.envoyer(ab);
   }
 

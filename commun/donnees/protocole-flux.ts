@@ -19,6 +19,8 @@ export type Recu<S extends SpecRequete> = S extends SpecDocument ? DocumentBrut 
 export interface Evenement {
   flux?: unknown;
   vie?: unknown;
+  /** Ce que le serveur sait faire de plus. */
+  sait?: unknown;
   ab?: string;
   docs?: DocumentBrut[];
   suppr?: string[];

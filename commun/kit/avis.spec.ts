@@ -26,3 +26,19 @@ it('montre un avis à la fois, chacun pour sa durée entière', () => {
   expect(montre()).toBeUndefined();
   vi.useRealTimers();
 });
+
+it('laisse à qui lit un avis le temps de son bouton, et ne le prend qu’une fois', () => {
+  vi.useFakeTimers();
+  const avis = TestBed.inject(AvisCourant);
+  const faire = vi.fn();
+  avis.succes('Événement enregistré', { geste: { nom: 'Prévenir les membres', faire } });
+  vi.advanceTimersByTime(12_000);
+  avis.retenir();
+  vi.advanceTimersByTime(60_000);
+  expect(avis.avis()?.geste?.nom).toBe('Prévenir les membres');
+  avis.agir();
+  avis.relacher();
+  avis.agir();
+  expect([avis.avis(), faire.mock.calls.length]).toEqual([null, 1]);
+  vi.useRealTimers();
+});

@@ -48,6 +48,10 @@ import { Icone } from '@commun/kit/icone';
         </svg>
         Le serveur ne répond pas : réessayez dans un instant
       </div>
+      <div class="avis vu succes">
+        <w-icone nom="coche" [taille]="16" /> Événement enregistré
+        <button type="button" class="w-btn">Prévenir les membres</button>
+      </div>
       <div class="avis vu">Refaites le geste retour pour quitter Wonsara</div>
     </w-bandeau-plateforme>
   `,

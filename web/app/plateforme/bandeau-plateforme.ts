@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import type { Avis } from '@commun/kit/avis';
+import { type Avis, AvisCourant } from '@commun/kit/avis';
 import { IconeDepart } from '@commun/kit/icone-depart';
 import { adresseCourante, dansUnEspace } from '../partage/chemins';
 import { Plateforme } from './plateforme';
@@ -31,6 +31,7 @@ const VEILLE_MS = 250;
 export class BandeauPlateforme {
   protected readonly k = inject(ClientDonnees);
   protected readonly plateforme = inject(Plateforme);
+  protected readonly courant = inject(AvisCourant);
   private readonly routeur = inject(Router);
 
   /** Le verrou cache l'écran et ses onglets. */

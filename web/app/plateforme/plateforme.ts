@@ -33,8 +33,8 @@ export class Plateforme {
     this.courant.montrer(texte, options);
   }
 
-  succes(texte: string, duree?: number): void {
-    this.courant.succes(texte, duree);
+  succes(texte: string, options?: number | Omit<OptionsAvis, 'type'>): void {
+    this.courant.succes(texte, options);
   }
 
   erreur(texte: string, duree?: number): void {

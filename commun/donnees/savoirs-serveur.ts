@@ -1,0 +1,19 @@
+import type { Savoir } from '@commun/regles/savoirs';
+
+/** Ce que le serveur a dit savoir faire de plus, à l'ouverture du dernier flux. */
+export class SavoirsServeur {
+  /** `null` tant qu'il n'a rien dit ; vide quand il ne sait rien de plus. */
+  connus: ReadonlySet<unknown> | null = null;
+  private dit: () => void = () => undefined;
+  private readonly premiers = new Promise<void>((dit) => (this.dit = dit));
+
+  noter(sait: unknown): void {
+    this.connus = new Set(Array.isArray(sait) ? sait : []);
+    this.dit();
+  }
+
+  async sait(savoir: Savoir): Promise<boolean> {
+    await this.premiers;
+    return this.connus?.has(savoir) === true;
+  }
+}
