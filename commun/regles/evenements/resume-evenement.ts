@@ -10,6 +10,7 @@ import {
   joursAvant,
 } from '../mois/mois.ts';
 import type { ImagesEvenements } from './affiches.ts';
+import { dateLimiteDe } from './echeances.ts';
 import {
   LIBELLES_ETAT_EVENEMENT,
   effectifEvenement,
@@ -85,7 +86,7 @@ export function ligneEvenement(e: Evenement, sources: SourcesResume): LigneEvene
   return {
     ...resumer(e, sources),
     date: dateEnChiffres(e.date),
-    limite: dateEnChiffres(e.dateLimite || e.date),
+    limite: dateEnChiffres(dateLimiteDe(e)),
     depassee: limiteDepassee(e, sources.maintenant),
   };
 }
