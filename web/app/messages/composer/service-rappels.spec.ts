@@ -75,14 +75,14 @@ function ouvrir(): ServiceRappels {
   TestBed.tick();
   return c;
 }
-const note: NoteEnvoi = {
+const note = (): NoteEnvoi => ({
   titre: 'Événement',
   texte: 'Bonjour {prenom}',
   nb: 2,
   portee: 'groupe',
   cible: null,
   ligne: (alertes) => `${alertes} alerté`,
-};
+});
 const ids = (membres: readonly Membre[]) => membres.map(({ id }) => id);
 
 beforeEach(() => {
@@ -185,6 +185,37 @@ it('joint l’image au seul événement pour qui elle fut choisie, et en fait so
 
   evenements.set([{ ...GAMOU, id: 'magal', date: '2026-03-12' }, GAMOU]);
   expect(c.imageActive()).toBeNull();
+});
+
+it('parle de l’événement demandé, même si un autre vient avant, jusqu’à ce que le modèle soit repris', async () => {
+  evenements.set([{ ...GAMOU, id: 'magal', nom: 'Magal', date: '2026-03-12' }, GAMOU]);
+  const c = ouvrir();
+  c.cocher('awa', false);
+  c.demande.set('gamou');
+  TestBed.tick();
+  expect([c.modele(), c.dest(), c.toutCoche()]).toEqual(['evenement', 'tous', 'tous']);
+  expect(c.message(AWA)).toContain('« Gamou » le vendredi 20 mars');
+  c.choisirDest('c:k');
+  await c.notifier([AWA], note);
+  expect(serveur.de('rappelsEnvois')).toMatchObject([{ evenementId: 'gamou' }]);
+  // À un seul, on garde le message qu'il a reçu.
+  expect(serveur.de('messagesEnvoyes')).toMatchObject([{ texte: c.message(AWA) }]);
+
+  evenements.set([{ ...GAMOU, id: 'magal', nom: 'Magal', date: '2026-03-12' }]);
+  expect(c.obstacle()).toBe("Cet événement n'est plus à venir");
+  c.choisirModele('evenement');
+  expect([c.obstacle(), c.evenement()?.id]).toEqual(['', 'magal']);
+});
+
+it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', () => {
+  evenements.set([{ ...GAMOU, date: '2026-03-09' }]);
+  const c = ouvrir();
+  c.choisirDest('tous');
+  c.envoyerWa(AWA);
+  expect([c.obstacle(), ouvrirFenetre.mock.calls]).toEqual(['Aucun événement à venir', []]);
+  c.choisirDest('en-retard');
+  c.envoyerWa(AWA);
+  expect([c.obstacle(), ouvrirFenetre.mock.calls.length]).toEqual(['', 1]);
 });
 
 it('quitter le compte avant les alertes ne les perd pas : le même message les fait à son retour', async () => {
