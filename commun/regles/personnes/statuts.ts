@@ -15,7 +15,6 @@ import {
   MOIS,
   MOIS_COURTS,
   anneeDe,
-  dateLocale,
   debutAnneeDe,
   debutDuJour,
   etatEvenement,
