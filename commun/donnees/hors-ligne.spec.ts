@@ -115,7 +115,7 @@ describe('sans réseau', () => {
     window.dispatchEvent(new Event('offline'));
     await passer();
     await passer(5_000);
-    expect(coupee).toHaveBeenCalledExactlyOnceWith([]);
+    expect(coupee).toHaveBeenCalledExactlyOnceWith([], true);
     vi.restoreAllMocks();
   });
 });
