@@ -16,7 +16,7 @@ import {
   evenementsOrdonnes,
   texteMontantDemande,
 } from '@commun/regles/evenements/evenements';
-import { dateNumerique } from '@commun/regles/mois/dates-fr';
+import { dateNumerique, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
 import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
@@ -41,12 +41,10 @@ function ligne(vue: VueEvenement, maintenant: Date) {
   return {
     ...vue,
     limCourte,
-    jourJ: avant || 'Aujourd’hui',
     court: enOr(badgeCourtEvenement(e, verse, maintenant)),
     quand: passe ? 'passé' : avant || 'Jour J',
-    sousMob: passe
-      ? `Passé · ${texteMontantDemande(e)}`
-      : `${avant || "Aujourd'hui"} · limite le ${limCourte}`,
+    enLettres: `${jourEnToutesLettres(date)}${passe ? ` ${date.getFullYear()}` : ` · ${avant || "Aujourd'hui"}`}`,
+    sousMob: passe ? `Passé · ${texteMontantDemande(e)}` : `Limite le ${limCourte}`,
     dateFr: dateNumerique(date),
     moisCourt: moisAbrege(date).replace('.', '').toLocaleUpperCase('fr'),
     /** Vide quand la participation est libre, et que rien n'est versé. */
