@@ -98,6 +98,8 @@ it('dans une tontine, le rappel dit les parts échues, et ne va pas à qui n’e
     montant_du: '16\u00a0000\u00a0FCFA',
     dernier_mois: 'janvier',
   });
+  // Qui n'y participe pas garde ses cotisations.
+  expect(valeursModele(MEMBRES[2]!, contexte)).toMatchObject({ dernier_mois: 'décembre' });
 });
 
 it('avant le premier mois dû, personne ne reçoit un rappel de 0 mois', () => {

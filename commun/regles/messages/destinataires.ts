@@ -4,7 +4,7 @@ import { dateLimiteDe, prochainEvenement } from '../evenements/echeances.ts';
 import type { Commission, Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { commissionsDuMembre, comparerNaturel } from '../personnes/membres.ts';
 import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
-import type { RetardTontine } from './retard-tontine.ts';
+import type { MoisDus } from './retard-tontine.ts';
 import { debutAnneeDe, exerciceCourant, moisDeLExercice } from '../mois/mois.ts';
 import { formatMontant, lireMontant } from '../argent/montants.ts';
 import {
@@ -31,8 +31,8 @@ export interface ContexteRappel {
   evenements: readonly Evenement[];
   /** Dans une tontine, être en retard veut dire l'être sur ses tours. */
   enRetard?: (membreId: string) => boolean;
-  /** Ce qu'il leur doit, qui remplace alors ses cotisations. */
-  tontine?: (membreId: string) => RetardTontine;
+  /** Ce qu'il leur doit, qui remplace alors ses cotisations ; rien pour qui n'y verse pas. */
+  tontine?: (membreId: string) => MoisDus | undefined;
 }
 
 /** Le modèle et les destinataires qui vont avec. */
@@ -161,9 +161,10 @@ function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean
 }
 
 /** Les mois que le membre doit, ce qu'ils font, et le dernier qu'il a payé. */
-function moisDusPar(membre: Membre, contexte: ContexteRappel): RetardTontine {
+function moisDusPar(membre: Membre, contexte: ContexteRappel): MoisDus {
   const { groupe, cotisations, tontine, maintenant = dateJuste() } = contexte;
-  if (tontine) return tontine(String(membre.id));
+  const dansTontine = tontine?.(String(membre.id));
+  if (dansTontine) return dansTontine;
   const debut = debutAnneeDe(groupe);
   const annee = exerciceCourant(maintenant, debut);
   const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));
@@ -171,7 +172,12 @@ function moisDusPar(membre: Membre, contexte: ContexteRappel): RetardTontine {
   const dernier = moisDeLExercice(debut)
     .filter((mois) => payes.has(mois))
     .at(-1);
-  return { nb, reste: nb * lireMontant(membre.montant), dernier: dernier?.toLowerCase() ?? '' };
+  const montant = lireMontant(membre.montant);
+  return {
+    nb,
+    ...(montant > 0 && { reste: nb * montant }),
+    dernier: dernier?.toLowerCase() ?? '',
+  };
 }
 
 /** Les valeurs des variables d'un modèle, pour un membre. */
@@ -179,9 +185,8 @@ export function valeursModele(
   membre: Membre,
   contexte: ContexteRappel,
 ): Record<VariableWa, string | number> {
-  const { groupe, evenements, tontine, maintenant = dateJuste() } = contexte;
-  const dus = moisDusPar(membre, contexte);
-  const montant = lireMontant(membre.montant);
+  const { groupe, evenements, maintenant = dateJuste() } = contexte;
+  const { nb, reste, dernier } = moisDusPar(membre, contexte);
   const evenement = prochainEvenement(evenements, maintenant);
   return {
     prenom: membre.prenom ?? '',
@@ -189,11 +194,10 @@ export function valeursModele(
     matricule: membre.matricule ?? '',
     groupe: groupe?.nom ?? '',
     annee: exerciceCourant(maintenant, debutAnneeDe(groupe)),
-    cotisation: formatMontant(montant),
-    nb_mois_retard: dus.nb,
-    montant_du:
-      tontine || montant > 0 ? formatMontant(dus.reste) : 'le montant convenu avec le trésorier',
-    dernier_mois: dus.dernier || 'aucun',
+    cotisation: formatMontant(lireMontant(membre.montant)),
+    nb_mois_retard: nb,
+    montant_du: reste === undefined ? 'le montant convenu avec le trésorier' : formatMontant(reste),
+    dernier_mois: dernier || 'aucun',
     evenement: evenement?.nom ?? '(aucun événement prévu)',
     date_evenement: dateLongueFr(evenement?.date),
     date_limite: dateCourteFr(evenement && dateLimiteDe(evenement)),

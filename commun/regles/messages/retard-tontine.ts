@@ -5,21 +5,21 @@ import { type ListeTontines, aTontinePropre, tontinesAVerser } from '../tontine/
 import { dateLimiteTour, lireMoisTontine } from '../tontine/mois-tontine.ts';
 import { versementsParTour } from '../tontine/versements.ts';
 
-export interface RetardTontine {
+export interface MoisDus {
   /** Combien de mois échus ne sont pas versés en entier. */
   nb: number;
-  /** Ce qui leur manque. */
-  reste: number;
+  /** Ce qui leur manque ; rien quand le montant n'est fixé nulle part. */
+  reste?: number;
   /** Le dernier mois versé en entier, sans majuscule ; vide quand il n'y en a pas. */
   dernier: string;
 }
 
-/** Un tour déjà remis ne reçoit plus rien : il ne se réclame pas. */
+/** Rien pour qui ne verse à aucune. Un tour déjà remis ne reçoit plus rien : il ne se réclame pas. */
 export function retardTontine(
   tontines: ListeTontines,
   membreId: string,
   maintenant = dateJuste(),
-): RetardTontine {
+): MoisDus | undefined {
   const aujourdhui = dateIso(maintenant);
   const tours = tontinesAVerser(tontines, membreId, maintenant).flatMap((tontine) =>
     versementsParTour(tontine, membreId).map((tour) => ({
@@ -27,6 +27,7 @@ export function retardTontine(
       echu: dateLimiteTour(tontine, tour.mois) < aujourdhui,
     })),
   );
+  if (!tours.length) return undefined;
   const dus = tours.filter((t) => t.echu && !t.paye && !t.remis && t.part > 0);
   const regles = tours.filter((t) => t.paye && t.verse > 0).map((t) => t.mois);
   return {
@@ -40,5 +41,5 @@ export function retardTontine(
 export function retardsDesTontines(tontines: ListeTontines, maintenant?: Date) {
   if (!aTontinePropre(tontines)) return {};
   const tontine = (membreId: string) => retardTontine(tontines, membreId, maintenant);
-  return { tontine, enRetard: (membreId: string) => tontine(membreId).nb > 0 };
+  return { tontine, enRetard: (membreId: string) => (tontine(membreId)?.nb ?? 0) > 0 };
 }

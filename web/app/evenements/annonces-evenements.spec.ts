@@ -117,6 +117,15 @@ it('dit l’événement tel que le serveur le tient, pas tel qu’un téléphone
   ]);
 });
 
+it('n’annonce pas un événement rangé depuis dans le passé', async () => {
+  liste = serveur.de('evenements');
+  const data = { date: '2025-06-20' };
+  await serveur.ecrire([{ collection: 'evenements', id: 'gamou', type: 'update', data }]);
+  ouvrir(2);
+  await passer(30);
+  expect([annonce(), boites()]).toEqual([prevue, []]);
+});
+
 it('attend la liste des membres avant de réserver', async () => {
   pret.set(false);
   const annonces = ouvrir();

@@ -148,7 +148,7 @@ export class AnnoncesEvenements {
     const ecrire = this.redacteur(gardee.membres);
     let reservee: Evenement | null = null;
     try {
-      reservee = await this.reserver(id, gardee.envoiId);
+      reservee = await this.reserver(evenement, gardee.envoiId);
       if (!reservee) {
         this.gardees.oublier(id);
         this.reessai.set(id, heureJuste() + LISTE_EN_RETARD_MS);
@@ -183,14 +183,17 @@ export class AnnoncesEvenements {
    * L'événement tel que le serveur le tient, quand son annonce est à cet appareil, aussi si la réponse
    * d'avant s'était perdue.
    */
-  private async reserver(id: string, envoiId: string): Promise<Evenement | null> {
+  private async reserver(vu: Evenement, envoiId: string): Promise<Evenement | null> {
+    const { id } = vu;
     let mienne = false;
-    let lu: Evenement = { id };
+    let lu = vu;
     const ecrite = await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
       const annonce = annonceDe(data);
       lu = { ...data, id };
       mienne = annonce?.statut === 'envoyee' && annonce.envoiId === envoiId;
-      if (annonce?.statut !== 'prevue') return null;
+      // Un autre vient de le ranger dans le passé : il n'y a plus rien à annoncer.
+      const passe = joursAvant(lu) < 0 && joursAvant(vu) >= 0;
+      if (annonce?.statut !== 'prevue' || passe) return null;
       return {
         'annonce.statut': 'envoyee',
         'annonce.envoyeeLe': HEURE_SERVEUR,

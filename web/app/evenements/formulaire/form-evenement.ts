@@ -74,8 +74,8 @@ export class FormEvenement {
   protected readonly affiche = new AfficheEvenement(computed(() => this.edition()?.id));
   protected readonly envoi = new ActionEnCours();
   protected fin: EvenementEnregistre | null = null;
-  /** Gardé d'un essai à l'autre : sans réponse, le premier a pu arriver, et le second n'a plus rien à changer. */
-  private reporte = false;
+  /** La date qu'elle a envoyée : sans réponse, elle a pu arriver, et le second essai n'a plus rien à changer. */
+  private dateEnvoyee: string | undefined;
 
   /** L'événement tel qu'il est maintenant : un autre le change, ou son annonce part, pendant qu'on le modifie. */
   private readonly vivant = computed(() => {
@@ -171,8 +171,9 @@ export class FormEvenement {
   ): Promise<EvenementEnregistre> {
     const { nom, date } = this.brouillon.champs();
     const data = this.brouillon.changements();
+    this.dateEnvoyee = data.date ?? this.dateEnvoyee;
     const annonce = this.vivant()?.annonce?.statut === 'envoyee';
-    this.reporte ||= annonce && !!data.date && joursAvant({ date }) >= 0;
+    const reporte = annonce && date === this.dateEnvoyee && joursAvant({ date }) >= 0;
     const changes = Object.keys(data).length > 0;
     if (changes || this.affiche.changee())
       await this.argent.ecrire([
@@ -181,7 +182,7 @@ export class FormEvenement {
       ]);
     const affichee = await this.affiche.enregistrer(groupeId, id, date, avant);
     const dit = `Événement modifié${affichee ? '' : ` ${AFFICHE_PERDUE}`}`;
-    return { id, date, dit, reporte: this.reporte };
+    return { id, date, dit, reporte };
   }
 
   private async creer(groupeId: string): Promise<EvenementEnregistre> {

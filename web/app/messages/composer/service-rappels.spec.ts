@@ -8,6 +8,7 @@ import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistremen
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { type NoteEnvoi, ServiceRappels } from './service-rappels';
+import { WaChoix } from './wa-choix';
 
 const MIDI = new Date(2026, 2, 10, 12);
 const membre = (id: string, champs: Partial<Membre> = {}): Membre => ({
@@ -29,6 +30,7 @@ let cotisations: ReturnType<typeof signal<Cotisation[] | undefined>>;
 let commissions: ReturnType<typeof signal<{ id: string; nom: string }[] | undefined>>;
 let refusCommissions: ReturnType<typeof signal<unknown>>;
 let evenements: ReturnType<typeof signal<Evenement[]>>;
+let fonctions: ReturnType<typeof signal<{ tontine: boolean; evenements?: boolean }>>;
 let minute: ReturnType<typeof signal<number>>;
 const ouvrirFenetre = vi.fn();
 
@@ -49,7 +51,7 @@ function ouvrir(): ServiceRappels {
     minute,
     groupe: signal({ id: 'g', nom: 'Dahira' }),
     groupeId: computed(() => 'g'),
-    fonctions: signal({ tontine: false }),
+    fonctions,
     membres,
     cotisations,
     evenements,
@@ -92,6 +94,7 @@ beforeEach(() => {
   serveur = new ServeurDocuments();
   [cotisations, evenements] = [signal<Cotisation[] | undefined>([]), signal([GAMOU])];
   refusCommissions = signal(null);
+  fonctions = signal({ tontine: false });
   [commissions, minute] = [signal([{ id: 'k', nom: 'Khassida' }]), signal(MIDI.getTime())];
 });
 afterEach(() => {
@@ -216,6 +219,22 @@ it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', (
   c.choisirDest('en-retard');
   c.envoyerWa(AWA);
   expect([c.obstacle(), ouvrirFenetre.mock.calls.length]).toEqual(['', 1]);
+});
+
+it('le champ « Modèle » montre celui qui sert, même quand ce n’est pas celui qu’on y prend', () => {
+  fonctions.set({ tontine: false, evenements: false });
+  commissions.set([]);
+  const c = ouvrir();
+  const monte = TestBed.createComponent(WaChoix);
+  monte.detectChanges();
+  const champ = (monte.nativeElement as HTMLElement).querySelector('select')!;
+  champ.value = 'carte';
+  champ.dispatchEvent(new Event('change'));
+  expect([c.modele(), champ.value]).toEqual(['carte', 'carte']);
+  // Sans commission à qui écrire, ce serait à tous ; et sans événement, on n'écrit pas à tous.
+  champ.value = 'commission';
+  champ.dispatchEvent(new Event('change'));
+  expect([c.modele(), c.dest(), champ.value]).toEqual(['retard', 'en-retard', 'retard']);
 });
 
 it('quitter le compte avant les alertes ne les perd pas : le même message les fait à son retour', async () => {
