@@ -11,7 +11,7 @@ async function viserJour(date: Locator): Promise<void> {
   const avant = await date.inputValue();
   const veille = avant.replace(/\d+$/, (jour) => String(Number(jour) - 1));
   await date.focus();
-  for (const _ of 'jma') {
+  for (let champ = 0; champ < 3; champ++) {
     await date.press('ArrowDown');
     const trouve = (await date.inputValue()) === veille;
     await date.press('ArrowUp');

@@ -2,10 +2,9 @@ import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Barre } from '@commun/kit/directives/barre';
 import { Faits } from '@commun/kit/faits';
-import { Icone } from '@commun/kit/icone';
-import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { JourAffiche } from '../../evenements/jour-affiche';
 import { jourJMoins } from '../evenements/vue-evenement';
 import { BoutonCotiser } from './bouton-cotiser';
 import type { EvenementAccueil } from './evenement-membre';
@@ -13,7 +12,7 @@ import type { EvenementAccueil } from './evenement-membre';
 /** Le prochain événement, sur un téléphone. */
 @Component({
   selector: 'w-tuile-evenement',
-  imports: [Barre, BoutonCotiser, Faits, Icone, RouterLink, Vignette],
+  imports: [Barre, BoutonCotiser, Faits, JourAffiche, RouterLink],
   templateUrl: './tuile-evenement.html',
   styleUrl: './tuile-evenement.css',
 })

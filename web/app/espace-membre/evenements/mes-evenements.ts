@@ -6,7 +6,6 @@ import { Cascade } from '@commun/kit/directives/cascade';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { Faits } from '@commun/kit/faits';
-import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import { Vignette } from '@commun/kit/vignette';
@@ -19,6 +18,7 @@ import {
 import { dateNumerique, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
 import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
+import { JourAffiche } from '../../evenements/jour-affiche';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { surParametreUrl } from '../../partage/parametre-url';
@@ -62,7 +62,7 @@ function ligne(vue: VueEvenement, maintenant: Date) {
     Cascade,
     EnteteMembre,
     Fleches,
-    Icone,
+    JourAffiche,
     MesPaiementsEnCours,
     Suivi,
     Vignette,

@@ -78,7 +78,7 @@ it('deux changements rapides, et celui d’un autre appareil, restent tous', asy
 });
 
 it('celle qu’un autre ajoute pendant qu’on enregistre se voit aussi', async () => {
-  const { vue, passer, proposer } = ouvrir();
+  const { passer, proposer } = ouvrir();
   k.ecrire.mockImplementationOnce(([op]) => {
     const naturesEntree = [
       ...((op as { data: Champs }).data['naturesEntree'] as NatureEntree[]),
