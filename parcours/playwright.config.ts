@@ -10,8 +10,8 @@ export default defineConfig({
     { name: 'longs', testMatch: LONGS },
     { name: 'courts', testIgnore: LONGS },
   ],
-  // Un parcours attend souvent : à un par processeur, ils se gêneraient ; à la moitié, le reste dort.
-  workers: '75%',
+  // Chaque page occupe aussi son serveur et son dessin : au-delà, rien ne finit plus tôt, et chacun attend plus.
+  workers: '50%',
   outputDir: 'resultats',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
