@@ -2,7 +2,8 @@ import { defineConfig } from '@playwright/test';
 import { navigateur } from './navigateur.mjs';
 
 /** Les plus longs partent les premiers : aucun ne finit seul, les autres processeurs au repos. */
-const LONGS = /(import|tontine|tuvo|commerce|mois-tresorier|messages|annonces|prets|verrou|travailleur)\.spec\.ts$/;
+const LONGS =
+  /(import|tontine|tuvo|commerce|mois-tresorier|messages|annonces|prets|verrou|travailleur)\.spec\.ts$/;
 
 export default defineConfig({
   testDir: '.',
