@@ -1,15 +1,9 @@
 // Tuvo a demandé « Qui donc ? » ou « Pour quels mois ? » : la réponse complète la demande d'avant.
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
-import {
-  type Demande,
-  type Depense,
-  type Versement,
-  comprendre,
-  DEFAIRE,
-  MODES,
-  QUESTION,
-} from './comprendre.ts';
+import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
+import type { Demande, Depense, Versement } from './demandes.ts';
 import { Phrase } from './phrase.ts';
+import { MODES } from './versement.ts';
 
 /** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
 const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
@@ -29,8 +23,10 @@ export function comprendreLaSuite(
   const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
   const neuve = comprendre(message, maintenant);
   const phrase = new Phrase(message);
-  // Une demande entière en commence une autre ; « non, rien » n'en complète aucune.
-  const suite = neuve.quoi === 'aide' && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
+  // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
+  const reste = neuve.quoi === 'aide' && !neuve.poli;
+  const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
+  const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;
 
   const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
@@ -38,6 +34,7 @@ export function comprendreLaSuite(
     const dite = comprendre(`dépense ${message}`, maintenant);
     return dite.quoi === 'depense' ? completerDepense(avant, dite) : dite;
   }
+  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: message.trim() };
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
   const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
   const entiere = {
