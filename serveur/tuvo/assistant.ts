@@ -23,6 +23,7 @@ import type { Demande, Versement } from './demandes.ts';
 import { GroupeLu } from './groupe-lu.ts';
 import {
   DICTER_DEPENSE,
+  DICTER_VERSEMENT,
   Preparation,
   SANS_PREPARER,
   VERSER_AU_TOUR,
@@ -91,6 +92,7 @@ export class Assistant {
       case 'ici':
       case 'comment-payer':
       case 'comment-depenser':
+      case 'comment-noter':
         return this.#expliquer(demande.quoi);
       default:
         if (demande.poli) return this.#accueillir();
@@ -181,7 +183,7 @@ export class Assistant {
   }
 
   /** Les questions que l'application donne en exemple. */
-  #expliquer(quoi: 'ici' | 'comment-payer' | 'comment-depenser'): Reponse {
+  #expliquer(quoi: 'ici' | 'comment-payer' | 'comment-depenser' | 'comment-noter'): Reponse {
     const { cotisationsMensuelles, depenses } = this.#lu.fonctions;
     if (quoi === 'comment-payer') {
       if (!cotisationsMensuelles) return this.#aide();
@@ -198,8 +200,13 @@ export class Assistant {
           'catégorie, puis touchez « Ajouter ». Votre solde se calcule tout seul.',
       };
     }
-    if (quoi === 'ici' || !depenses) return this.#aide();
-    return this.#qui.gere ? { texte: DICTER_DEPENSE } : this.#reserve();
+    if (quoi === 'ici') return this.#aide();
+    if (!this.#qui.gere) return depenses ? this.#reserve() : this.#aide();
+    if (quoi === 'comment-noter') {
+      if (this.#lu.parTours) return { texte: VERSER_AU_TOUR };
+      return cotisationsMensuelles ? { texte: DICTER_VERSEMENT } : this.#aide();
+    }
+    return depenses ? { texte: DICTER_DEPENSE } : this.#aide();
   }
 
   #reserve(): Reponse {
@@ -210,7 +217,7 @@ export class Assistant {
   #accueillir(): Reponse {
     return {
       texte: this.etat.peutPreparer
-        ? 'Je vous écoute. Dites-moi ce qu’un membre a payé, ou une dépense, et je la prépare.'
+        ? 'Je vous écoute. Dites-moi ce qu’un membre a payé, ou une dépense, et je la prépare. Demandez-moi aussi qui est en retard.'
         : 'Je vous écoute.',
     };
   }

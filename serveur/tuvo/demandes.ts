@@ -66,6 +66,7 @@ export type Demande =
         | 'ici'
         | 'comment-payer'
         | 'comment-depenser'
+        | 'comment-noter'
         /** Enlever, corriger, ou parler d'une dépense déjà notée. */
         | 'defaire'
         /** De l'argent, mais quelque chose de la phrase n'est pas compris. */

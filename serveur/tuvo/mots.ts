@@ -7,14 +7,14 @@ export const POLI =
 
 /** Dit seul, il laisse la demande d'avant. */
 const LAISSER =
-  '(?:laissez? tomber|c est (?:bon|tout|rien)|parfait|super|bien|rien|non|annulez?|arretez?|oubliez?|stop|tant pis|plus tard|pas (?:grave|besoin)|ca va)';
+  '(?:laissez? tomber|c est (?:bon|tout|rien)|parfait|super|bien|rien|non|annulez?|arretez?|oubliez?|stop|tant pis|plus tard|pas (?:grave|besoin)|ca va|aide(?:z)? moi|(?:tu peux|vous pouvez) (?:m aider|faire quoi)|que (?:sais|peux) tu faire)';
 
 export const RIEN_DEMANDE = new RegExp(`^(?:(?:${POLI}|${LAISSER})(?: |$))+$`);
 
 export const DEBUT = `^(?:${POLI} )*`;
 export const FIN = `(?: ${POLI})*$`;
 
-export const NOTER = '(?:(?:enregistre|note|ajoute|marque)[rz]?|inscri(?:s|re|vez))';
+export const NOTER = '(?:(?:enregistre|note|ajoute|marque)[rz]?|mets|inscri(?:s|re|vez))';
 
 /** « Peux-tu noter… ? » demande de noter : ce n'est pas une question. */
 export const REQUETE = new RegExp(

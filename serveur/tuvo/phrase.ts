@@ -40,6 +40,10 @@ export class Phrase {
     return new Phrase(this.brut);
   }
 
+  get mots(): string[] {
+    return this.plat.match(/[a-z0-9§]+/g) ?? [];
+  }
+
   dit(motif: RegExp): boolean {
     return motif.test(this.plat);
   }

@@ -31,8 +31,9 @@ export interface Reponse {
   propositions?: object[];
 }
 
-export const DICTER_DEPENSE = 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».';
-const DICTER_VERSEMENT =
+const EXEMPLE_DEPENSE = '« Dépense 5 000 transport »';
+export const DICTER_DEPENSE = `Dites-moi le montant et le motif : ${EXEMPLE_DEPENSE}.`;
+export const DICTER_VERSEMENT =
   'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».';
 
 export const VERSER_AU_TOUR =
@@ -81,7 +82,11 @@ export class Preparation {
     if (!membre) {
       // « Awa Diop viendra » : la personne existe, le reste n'est pas compris.
       const connu = nom.split(' ').some((mot) => membresNommes(this.#lu.membres(), mot).length);
-      return { texte: !choix.length && connu ? SANS_PREPARER.flou : demanderQui(nom, choix) };
+      if (!choix.length && connu) return { texte: SANS_PREPARER.flou };
+      // « Note 5 000 pour le transport »
+      const sortie =
+        choix.length || demande.mois.length ? '' : ` Pour une dépense : ${EXEMPLE_DEPENSE}.`;
+      return { texte: demanderQui(nom, choix) + sortie };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
     if (!modes.includes(mode)) {

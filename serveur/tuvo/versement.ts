@@ -16,8 +16,9 @@ export const MODES: readonly (readonly [RegExp, string])[] = [
 const PAYER =
   /\b(?:(?:paye|cotise|verse|regle)(?:e?s?|r)|paie|cotisations?|paiements?|versements?)\b/;
 const REGLER = /\b(?:paye|verse|regle)(?:e?s?|r)\b/;
-const DONNER = /\b(?:donne|remis|envoye|apporte)e?s?\b/;
-const VERBE = /\b(?:(?:paye|cotise|verse|regle|donne|envoye|apporte)(?:e?s?|r)|paie|remis)\b/;
+const DONNER = /\b(?:(?:donne|envoye|apporte|vire|transfere|depose)(?:e?s?|r)|remis)\b/;
+const VERBE =
+  /\b(?:(?:paye|cotise|verse|regle|donne|envoye|apporte|vire|transfere|depose)(?:e?s?|r)|paie|remis)\b/;
 const A_NOTER = new RegExp(`\\b${NOTER}\\b`);
 /** « J'ai reçu 3 000 de Oumou » ; « Oumou a reçu 3 000 » est de l'argent qui sort. */
 const J_AI_RECU = new RegExp(
@@ -30,10 +31,20 @@ const AU_PASSE =
 const PARTICIPE = /(?:pay|cotis|vers|régl|donn|apport)ée?s?(?![a-zà-ÿ])/i;
 const J_AI_PAYE = new RegExp(`${DEBUT}(?:(?:j ai|on a|nous avons) )?(?:deja )?(?:paye|regle)r?\\b`);
 
+/** La même chose, dite simplement. */
+const TOURNURES: readonly (readonly [RegExp, string])[] = [
+  // « Oumou, elle a payé », « Oumou a-t-elle payé »
+  [/(?<=[a-z],? )(?:il|elle) (?=a )|[- ]t[- ](?:il|elle)\b/, ''],
+  [/\best venue? (?=(?:payer|cotiser|verser|regler|donner)\b)/, 'a '],
+  [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
+  [/(?<=\bcotisation\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
+  [/\bde la part (?=de |d')/, ''],
+];
+
 /** Les mots d'un versement qui n'en changent pas le sens. */
 const OUTILS = new RegExp(
-  `\\b(?:a|paye[er]?|paie|cotise[er]?|verse[er]?|regle[er]?|donnee?|remis|envoyee?|apportee?|pour|par|en|de|du|des|d|l|le|la|les|une?|sa|son|ses|au|` +
-    `mois|cotisations?|paiements?|versements?|carte|membre|somme|${NOTER}|que|qu|m|vient|deja|bien|aussi|merci|svp|stp|bonjour|tuvo)\\b`,
+  `\\b(?:a|paye[er]?|paie|cotise[er]?|verse[er]?|regle[er]?|remis|(?:donne|envoye|apporte|vire|transfere|depose)[er]?|pour|par|en|de|du|des|d|l|le|la|les|une?|sa|son|ses|au|` +
+    `mois|cotisations?|paiements?|versements?|carte|membre|somme|${NOTER}|que|qu|m|me|nous|vient|deja|bien|aussi|merci|svp|stp|bonjour|tuvo)\\b`,
   'g',
 );
 const PRONOMS = /^(?:j ai|j|je|il|elle|on|nous avons|nous|moi|ma|mon|mes)$/;
@@ -44,6 +55,7 @@ const NOMBRES = 'un deux trois quatre cinq six sept huit neuf dix onze douze'.sp
 export function lireVersement(dite: Phrase, maintenant: Date, question: boolean): Demande | null {
   const phrase = dite.copie();
   phrase.retirer(/^est[- ]ce qu(?:e |')/, '');
+  for (const [tournure, simple] of TOURNURES) phrase.retirer(tournure, simple);
   const recu = !!phrase.retirer(J_AI_RECU);
   const entiere = enMots(phrase.plat);
   const carte = phrase.dit(/\bcarte\b/);
@@ -99,6 +111,7 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
     aPaye(entiere, enMots(nom || numero), recu);
   if (!clair) return { quoi: nom !== '' && phrase.lire(J_AI_PAYE) ? 'paye-quoi' : 'flou' };
   const qui = `${nom} ${numero.replace(/[ .+]/g, '')}`.trim();
+  if (question && /^(?:qui|quoi|combien|quand)\b/.test(qui)) return null;
   if (question && (!qui || (!carte && !mois.length))) return { quoi: 'a-jour', nom: qui };
   return {
     quoi: carte ? 'carte' : 'cotisation',
