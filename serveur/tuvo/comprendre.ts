@@ -16,8 +16,9 @@ const PAS_PAYE =
   /(?:\bn'|\b)(a|ai) (?:(?:toujours|encore) )?pas (?:encore )?(?=(?:paye|cotise|verse|regle)e?s?\b)/;
 const ARGENT =
   /\b(?:depens\w*|achats?|achete\w*|cotis\w*|pa(?:ye|ie)\w*|verse\w*|cartes?|donne\w*)\b/;
-/** « La dépense du transport » est déjà notée. */
-const DEJA_NOTEE = /^\W*(?:l[ae]s?|cette|ma|mes) (?:depenses?|achats?)\b/;
+/** « La dépense du transport », « déjà noté », « j'ai noté » : c'est fait. */
+const DEJA_NOTEE =
+  /^\W*(?:l[ae]s?|cette|ma|mes) (?:depenses?|achats?)\b|\b(?:deja|ai|as|a|est|sont|ete) (?:deja |bien )?(?:note|enregistre|ajoute|marque|inscrit)e?s?\b/;
 
 export function comprendre(message: string, maintenant = new Date()): Demande {
   const phrase = new Phrase(message.trim());

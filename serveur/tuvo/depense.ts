@@ -14,7 +14,7 @@ const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;
 /** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 »), ou pas en francs. */
 const UNITAIRE =
-  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$]|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
+  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
 
 /** « Achète de l'eau », « paye la salle » : un ordre, pas une dépense faite. */
 const ORDRE = /^\W*(?:achète|achete|paye|règle|regle)\b(?!é)/i;
@@ -24,7 +24,7 @@ const J_AI =
 /** « La dépense du transport » est déjà notée, sauf si l'on demande de la noter. */
 const ANNONCE =
   `(?:(?:je )?${NOTER} (?:moi |nous )?(?:(?:une|la|les|des|cette) )?(?:nouvelles? )?depenses?|` +
-  `(?:une )?(?:nouvelle )?depenses?|sorties?(?: de (?:la )?caisse| d argent)?|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
+  `(?:(?:${J_AI} (?:fait |eu )?|c est |il y a (?:eu )?)?une )?(?:nouvelle )?depenses?|sorties?(?: de (?:la )?caisse| d argent)?|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
   `(?:(?:je )?${NOTER} (?:une?|des|les?|la|l) )?(?=(?:achats?|frais|factures?) ))`;
 
 /** « Payé » se dit aussi d'une cotisation : il y faut une somme, et la chose avec son article. */

@@ -3,11 +3,11 @@
 /** Ce qu'on dit autour d'une demande, et qui n'en change rien. */
 export const POLI =
   '(?:(?:as )?s*alaa?m(?:o?u)?|m?al[ae][iy]?k(?:ou|u)m|bonjour|bonsoir|salut|allo|hello|tuvo|ok|okay|oui|d accord|' +
-  'merci|beaucoup|svp|stp|s il (?:te|vous) plait|alors|donc|euh|bon|voila)';
+  'merci|beaucoup|svp|stp|s il (?:te|vous) plait|alors|donc|euh|bon|voila|hein|ah|oh|cool|pardon|excusez? moi|jerejef|waaw?|inchallah|alhamdoulillah)';
 
 /** Dit seul, il laisse la demande d'avant. */
 const LAISSER =
-  '(?:laissez? tomber|c est (?:bon|tout|rien)|parfait|super|bien|rien|non|annulez?|arretez?|oubliez?|stop|tant pis|plus tard|pas (?:grave|besoin)|ca va|aide(?:z)? moi|(?:tu peux|vous pouvez) (?:m aider|faire quoi)|que (?:sais|peux) tu faire)';
+  '(?:laissez? tomber|c est (?:bon|tout|rien)|parfait|super|bien|rien|non|annulez?|arretez?|oubliez?|stop|tant pis|plus tard|attend[sez]*|(?:un|une) (?:instant|moment|minute|seconde)|pas (?:grave|besoin)|ca va|aide(?:z)? moi|(?:tu peux|vous pouvez) (?:m aider|faire quoi)|que (?:sais|peux) tu faire)';
 
 export const RIEN_DEMANDE = new RegExp(`^(?:(?:${POLI}|${LAISSER})(?: |$))+$`);
 

@@ -169,6 +169,10 @@ export class Preparation {
     if (avant.length) {
       return { texte: `${qui} doit d’abord ${enMots(avant)} : les mois se paient dans l’ordre.` };
     }
+    // Son montant d'un mois, pour deux mois : en tout, ou chacun ?
+    if (mois.length > 1 && !parMois && montant === habituel && habituel) {
+      return { texte: `Combien pour chaque mois ? Vous dites ${formatMontant(montant)}.` };
+    }
     const dit = parMois ? montant : montant / mois.length;
     if (!Number.isInteger(dit)) {
       return { texte: `Combien pour chaque mois ? ${formatMontant(montant)} ne se partage pas.` };

@@ -1,4 +1,5 @@
 // Tuvo a demandé « Qui donc ? » ou « Pour quels mois ? » : la réponse complète la demande d'avant.
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
 import type { Demande, Depense, Versement } from './demandes.ts';
@@ -32,7 +33,7 @@ export function comprendreLaSuite(
   const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
   if (attend === 'depense') {
     const dite = comprendre(`dépense ${message}`, maintenant);
-    return dite.quoi === 'depense' ? completerDepense(avant, dite) : dite;
+    return dite.quoi === 'depense' ? completerDepense(avant, dite, dateIso(maintenant)) : dite;
   }
   if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: message.trim() };
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
@@ -44,6 +45,8 @@ export function comprendreLaSuite(
   }[attend];
   const dite = comprendre(entiere, maintenant);
   if (dite.quoi !== 'cotisation') return dite;
+  // « Combien pour chaque mois ? »
+  if (dite.montant && /chaque mois \?/.test(question?.texte ?? '')) dite.parMois = true;
   return completerVersement(
     avant,
     dite,
@@ -51,10 +54,11 @@ export function comprendreLaSuite(
   );
 }
 
-function completerDepense(avant: Demande, dite: Depense): Depense {
+function completerDepense(avant: Demande, dite: Depense, aujourdhui: string): Depense {
   if (avant.quoi !== 'depense') return dite;
   const { motif, categorie } = avant.motif ? avant : dite;
-  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date: avant.date };
+  const date = dite.date === aujourdhui ? avant.date : dite.date;
+  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date };
 }
 
 function completerVersement(avant: Versement, dite: Versement, modeDit: boolean): Versement {
