@@ -226,11 +226,11 @@ export class Assistant {
     const ici = this.etat.peutPreparer
       ? ' Je prépare une cotisation, une carte ou une dépense, et je dis qui est en retard.'
       : '';
-    // Le panneau de la voix n'a que « Conversation » : « Nouvelle question » est plus loin.
     return {
       texte:
         `Je ne sais pas encore répondre à cela.${ici} Pour le reste, cherchez dans l’aide de la page : ` +
-        'elle revient sous la conversation, avec « Nouvelle question ».',
+        // Le panneau de la voix n'a que « Conversation » : le second bouton est derrière.
+        'ouvrez la conversation, puis touchez « Nouvelle question ».',
     };
   }
 }
