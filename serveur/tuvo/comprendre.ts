@@ -40,7 +40,8 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   const depense = lireDepense(phrase, maintenant);
   if (depense) return question ? { quoi: 'aide' } : depense;
   const versement = lireVersement(phrase, maintenant, question);
+  const sortie = phrase.dit(/\b(?:depens\w*|achats?|achete\w*)\b/);
+  if (sortie && (!versement || versement.quoi === 'flou')) return { quoi: 'flou-depense' };
   if (versement) return versement;
-  if (phrase.dit(/\b(?:depens\w*|achats?|achete\w*)\b/)) return { quoi: 'flou-depense' };
   return { quoi: 'aide', somme: !!phrase.copie().retirerMontant(maintenant) };
 }

@@ -14,7 +14,7 @@ const VAGUE =
 /** Qui parle, à qui, comment : jamais dans un nom. */
 const PETITS_MOTS =
   'je|j|tu|t|il|ils|elles?|on|nous|vous|me|m|te|se|s|c|ca|cela|ceci|ce|cet|cette|ces|celui|celle|ceux|lui|leurs?|eux|moi|toi|y|ne|' +
-  'mon|ma|mes|ton|ta|tes|son|sa|ses|votre|vos|qui|que|qu|quoi|dont|ou|car|si|comme|quand|comment|pourquoi|combien|' +
+  'mon|ma|mes|ton|ta|tes|son|sa|ses|votre|vos|qui|que|qu|quoi|dont|ou|si|comme|quand|comment|pourquoi|combien|' +
   'deja|encore|aussi|toujours|jamais|seulement|juste|vraiment|tres|trop|rien|tout|tous|toutes?|autres?|meme|memes|chaque|' +
   'environ|presque|plus|moins|par|fois|voici|voila|sauf|apres|avant|depuis|pendant|puis|ensuite|cher|' +
   'merci|ok|okay|oui|ouais|non|bonjour|bonsoir|salut|salam|svp|stp|plait|donc|alors|enfin|bref|euh|bien|daccord|accord|tant|pis';

@@ -130,7 +130,7 @@ const JOURS_DITS: readonly (readonly [RegExp, number])[] = [
   [/\b(?:d')?aujourd'?\s?hui\b|\bce (?:matin|midi|soir)\b|\bcet apres[- ]midi\b/, 0],
 ];
 const JOUR_ECRIT = new RegExp(
-  `\\b(?:le |du )?(?:${CHIFFRES_DU_JOUR})\\b|\\ble (\\d{1,2}|1er|premier) (${UN_MOIS})(?: (20\\d\\d))?\\b`,
+  `\\b(?:le |du )?(?:${CHIFFRES_DU_JOUR})\\b|\\b(?:le|du) (\\d{1,2}|1er|premier) (${UN_MOIS})(?: (20\\d\\d))?\\b`,
 );
 const JOUR_FLOU = new RegExp(
   '\\b(?:week[- ]?end|lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|semaines?|il y a|derni(?:er|ere)s?|passee?s?|' +

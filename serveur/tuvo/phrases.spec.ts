@@ -84,6 +84,8 @@ it.each([
   ['enregistre 5000 pour Awa Diop', 'Awa Diop Janvier 5000 Espèces'],
   ['Oumou paie février', 'Oumou Badji Février 3000 Espèces'],
   ['Salam, Oumou a déjà payé février', 'Oumou Badji Février 3000 Espèces'],
+  ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
+  ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
   ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
@@ -163,6 +165,9 @@ it.each([
   ["J'ai acheté des chaises à 2500", 'payée en tout'],
   ['dépense 400 x 12 chaises', 'payée en tout'],
   ['dépense 5000 transport ce weekend', 'jour'],
+  ['dépense 5000 / jour transport', 'payée en tout'],
+  ['dépense 5000 transport tu peux noter', 'payée en tout'],
+  ['J’ai déjà noté la dépense de 5000 transport', 'croix rouge'],
   ['dépense 5000 transport validée', 'bouton « + »'],
   ['Dépense cinq mille transport', 'en chiffres'],
   // Payé : quoi, et par qui ?
@@ -347,6 +352,18 @@ describe('à un simple membre', () => {
       `Il vous reste à payer ${du} Des autres membres, je ne parle qu’aux responsables du groupe.`,
     ]);
   });
+});
+
+it('à un administrateur de plusieurs groupes, compte ce qu’il paie dans celui-ci', () => {
+  const chef = { clientUid: 'client', prenom: 'Fatou', montant: 9000, montants: { g: 2000 } };
+  const cas: Cas = {
+    groupe: { clientUid: 'client' },
+    fiches: { admins: [chef] },
+    qui: { uid: 'x0', fiche: chef },
+  };
+  expect(enClair(dire('combien je dois', cas).texte)).toBe(
+    'Il vous reste à payer janvier, février et mars : 6 000 FCFA.',
+  );
 });
 
 it('dans un espace personnel, dit comment noter, et ne réclame aucune cotisation', () => {

@@ -12,7 +12,7 @@ const faiteDe = (mots: string) => {
 const DES_GENS = '(?:gens|membres?|personnes?|ceux|celles|monde)';
 /** « Qui a payé », « la liste des gens qui n'ont pas payé février », « combien de membres ont payé ». */
 const QUI_A_PAYE = new RegExp(
-  `${DEBUT}(?=.*\\b(?:qui|quels?|combien|liste|noms?|tout le monde)\\b)(?:(?:${DES_GENS}|est ce|tout|qui|quels?|quelles?|combien|sont|liste|noms?|l[ea]s?|des?|du|d|tous|` +
+  `${DEBUT}(?=.*\\b(?:qui|quels?|combien|liste|noms?|tout le monde)\\b)(?:(?:${DES_GENS}|est ce|que|tout|qui|quels?|quelles?|combien|sont|liste|noms?|l[ea]s?|des?|du|d|tous|` +
     `donne|montre|affiche|fais|moi|nous|je|veux|voudrais|voir|sait|savoir|dis|c|est|parmi) )+` +
     '(?:n )?(?:a|ont) ((?:toujours |encore )?pas )?(?:(?:encore|deja|bien) )*(?:paye|cotise|verse|regle)(?: (?:l[ea]s?|leurs?|sa|pour|cotisations?|versements?|parts?|mois|ce|ci|du|de|d|en|tour))*' +
     `(?: (${UN_MOIS}))?${FIN}`,
@@ -46,9 +46,9 @@ const TOUS = new RegExp(`^(?:tout le monde|tous|qui|on|personne|(?:tous )?les ${
 const SOI = /^(?:moi|je|j|nous|on)$/i;
 
 const UNE_SOMME =
-  'combien|quoi|quels?|quelles?|est|sont|ce|c|l[ea]|les|des?|du|d|on|nous|avons|a|t|il|y|j|ai|total|somme|montant|en|tout|au|font|fait|moi|dis';
+  'combien|quoi|quels?|quelles?|est|sont|ce|c|l|l[ea]s?|des?|du|d|on|nous|avons|a|t|il|y|j|ai|total|somme|montant|en|tout|au|font|fait|moi|dis';
 const CAISSE = faiteDe(
-  `${UNE_SOMME}|soldes?|reste|me|mon|notre|groupe|argent|dans|en|caisse|actuel|actuellement|maintenant|encore|disponible|compte|dahira|association|aujourd|hui`,
+  `${UNE_SOMME}|etat|soldes?|reste|me|mon|notre|groupe|argent|dans|en|caisse|actuel|actuellement|maintenant|encore|disponible|compte|dahira|association|aujourd|hui`,
 );
 const EN_CAISSE = /\b(?:caisse|soldes?|argent|reste|on a|avons|nous avons|j ai|ai je)\b/;
 const COTISATIONS = faiteDe(
@@ -86,6 +86,7 @@ export function lireQuestion(phrase: Phrase): Demande | null {
     if (DE_SOI(phrase) && phrase.dit(/\b(?:je|j'|moi|me|mes|ma|mon)\b/) && phrase.dit(SA_DETTE))
       return { quoi: 'a-jour', nom: '' };
   }
+  if (lire(/^(?:qui|quels?) .*\bcartes?\b/)) return { quoi: 'aide' };
   if (phrase.dit(/\bretard(?:s|ataires?)?\b|^\W*(?:qui|quels?) .*\b(?:pas|doit|doivent|reste)\b/))
     return { quoi: 'retards' };
   return quelleSomme(phrase);

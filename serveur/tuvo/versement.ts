@@ -22,14 +22,16 @@ const VERBE =
 const A_NOTER = new RegExp(`\\b${NOTER}\\b`);
 /** « J'ai reçu 3 000 de Oumou » ; « Oumou a reçu 3 000 » est de l'argent qui sort. */
 const J_AI_RECU = new RegExp(
-  `^\\W*(?:${POLI}\\W+)*(?:(?:j'ai|on a|nous avons) )?(?:(?:bien|deja) )*(?:recue?s?|encaissee?s?|percue?s?)\\b`,
+  `^\\W*(?:${POLI}\\W+)*(?:${NOTER} (?:que )?)?(?:(?:j'ai|on a|nous avons) (?:(?:bien|deja) )*eu|(?:(?:j'ai|on a|nous avons) |paiement |versement |cotisation )?(?:(?:bien|deja) )*(?:recue?s?|encaissee?s?|percue?s?))\\b`,
 );
 /** « Oumou paie 3 000 » : chaque mois, peut-être. */
 const AU_PRESENT = /\b(?:paie|paye|cotise|verse|regle|donne|apporte)\b/;
 const AU_PASSE =
   /\b(?:a|ai|ont|avons|viens?t? d[e']) ?(?:\w+ )?(?:paye|cotise|verse|regle|donne|apporte)r?\b|\b(?:paye|verse|regle|donne) par\b/;
 const PARTICIPE = /(?:pay|cotis|vers|régl|donn|apport)ée?s?(?![a-zà-ÿ])/i;
-const J_AI_PAYE = new RegExp(`${DEBUT}(?:(?:j ai|on a|nous avons) )?(?:deja )?(?:paye|regle)r?\\b`);
+const J_AI_PAYE = new RegExp(
+  `${DEBUT}(?:(?:j ai|on a|nous avons) )?(?:deja )?(?:paye|regle|donne|verse|envoye|remis|vire)r?\\b`,
+);
 
 /** La même chose, dite simplement. */
 const TOURNURES: readonly (readonly [RegExp, string])[] = [
@@ -37,7 +39,7 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/(?<=[a-z],? )(?:il|elle) (?=a )|[- ]t[- ](?:il|elle)\b/, ''],
   [/\best venue? (?=(?:payer|cotiser|verser|regler|donner)\b)/, 'a '],
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
-  [/(?<=\bcotisation\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
+  [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
   [/\bde la part (?=de |d')/, ''],
 ];
 
