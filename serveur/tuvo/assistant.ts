@@ -55,7 +55,8 @@ export class Assistant {
   /** `historique` : les tours d'avant, pour qu'une réponse complète la demande qui l'a fait poser. */
   repondre(message: string, historique: readonly TourTuvo[] = []): Reponse {
     const demande = comprendreLaSuite(message, historique, this.#lu.maintenant);
-    if (this.#lu.pourSoi && DE_L_ARGENT.has(demande.quoi)) return this.#expliquer('ici');
+    const argent = DE_L_ARGENT.has(demande.quoi) || ('somme' in demande && demande.somme);
+    if (this.#lu.pourSoi && argent) return this.#expliquer('comment-depenser');
     switch (demande.quoi) {
       case 'cotisation':
       case 'carte':

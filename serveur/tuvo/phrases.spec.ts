@@ -173,6 +173,7 @@ it.each([
   // Payé : quoi, et par qui ?
   ['J’ai payé transport 5000', 'Est-ce une dépense'],
   ['J’ai payé la cotisation 5000', 'qui a payé'],
+  ['Nous avons payé février', 'qui a payé'],
   ['J’ai payé le tour de mars 5000', 'Est-ce une dépense'],
   ['Dépense 5000 Modou', 'est un membre'],
   ['Paye la salle 15000', ''],
@@ -370,7 +371,7 @@ it('dans un espace personnel, dit comment noter, et ne réclame aucune cotisatio
   const perso: Cas = { groupe: { type: 'personnel' } };
   const aide = dire('Comment ajouter une dépense ?', perso);
   expect(aide.texte).toContain('touchez « Dépense »');
-  for (const phrase of ["J'ai dépensé 1500 pour le taxi", 'Dépense 1500 taxi', "J'ai reçu 50000"])
+  for (const phrase of ["J'ai dépensé 1500 pour le taxi", 'Taxi 1500', "J'ai reçu 50000"])
     expect(dire(phrase, perso)).toEqual(aide);
   for (const phrase of ['combien je dois', 'Suis-je à jour ?', 'Qui est en retard ?'])
     expect(dire(phrase, perso).texte).toContain('Je ne sais pas');

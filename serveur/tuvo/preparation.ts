@@ -51,13 +51,13 @@ export const SANS_PREPARER = {
   flou: `Je n’ai pas tout compris, alors je n’ai rien préparé. Une personne à la fois. ${DICTER_VERSEMENT}`,
   'flou-depense':
     'Je n’ai pas tout compris, alors je n’ai rien préparé. Dites-moi une seule dépense, avec la somme ' +
-    `payée en tout : « Dépense 5 000 transport ». ${A_LA_MAIN}`,
+    `payée en tout : ${EXEMPLE_DEPENSE}. ${A_LA_MAIN}`,
   'jour-flou':
     'Je ne suis pas sûr du jour, alors je n’ai rien préparé. Une dépense se note à son jour : « hier », ' +
     '« le 5 mars ». Une cotisation s’enregistre à la date d’aujourd’hui : dites-la sans le jour.',
   'paye-quoi':
-    'Est-ce une dépense, ou la cotisation d’un membre ? Dites « Dépense 5 000 transport », ou « Awa Diop a ' +
-    'payé mars en espèces ».',
+    `Est-ce une dépense, ou la cotisation d’un membre ? Dites ${EXEMPLE_DEPENSE}, ou « Awa Diop a payé ` +
+    'mars en espèces ».',
   habitude:
     'Je n’ai rien préparé. Pour noter un paiement, dites son mois : « Awa Diop a payé mars ». Ce qu’un ' +
     'membre paie chaque mois se change dans sa fiche, page « Membres ».',

@@ -49,7 +49,7 @@ const OUTILS = new RegExp(
     `mois|cotisations?|paiements?|versements?|carte|membre|somme|${NOTER}|que|qu|m|me|nous|vient|deja|bien|aussi|merci|svp|stp|bonjour|tuvo)\\b`,
   'g',
 );
-const PRONOMS = /^(?:j ai|j|je|il|elle|on|nous avons|nous|moi|ma|mon|mes)$/;
+const PRONOMS = /^(?:j ai|j|je|il|elle|on|nous avons|avons|nous|moi|ma|mon|mes)$/;
 const SALUT = new RegExp(`^(?:${POLI}(?: |$))+$`);
 const NOMBRES = 'un deux trois quatre cinq six sept huit neuf dix onze douze'.split(' ');
 
