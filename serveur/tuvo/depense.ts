@@ -64,7 +64,7 @@ export function lireDepense(dite: Phrase, maintenant: Date): Demande | null {
   const lue = (paye ? FORMES_PAYE : FORMES).map((forme) => phrase.lire(forme)).find(Boolean);
   const motif = (lue?.[1] ?? '')
     .replace(/^(?:(?:de|pour|du|des|le|la|les|une?|en|a|à|acheter|payer) |[dl]')*/i, '')
-    .replace(/\s+/g, ' ')
+    .replace(/[\s()]+/g, ' ')
     .slice(0, 80);
   if (!lue || (motif && !estUnMotif(motif, maintenant))) return { quoi: 'flou-depense' };
   const mots = normaliserRecherche(motif).split(/[^a-z]+/);

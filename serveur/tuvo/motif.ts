@@ -5,7 +5,9 @@ import { NOMS_MOIS, estAnnee } from './phrase.ts';
 const MAX_MOTS = 6;
 
 /** Ce qui relie les mots d'un nom. */
-const LIAISON = /^(?:de|du|des|d|l|le|la|les|un|une|pour|a|au|aux|et|en|avec|n|notre|nos)$/;
+const PREPOSITION = /^(?:de|d|pour|a|et|en|avec|dans|sur|chez|sans)$/;
+const ARTICLE = /^(?:l|le|la|les|un|une)$/;
+const LIAISON = /^(?:du|des|au|aux|n|notre|nos)$/;
 
 /** Seuls, ils ne disent pas à quoi l'argent a servi. */
 const VAGUE =
@@ -37,6 +39,7 @@ const VERBES =
   'manqu\\w+|rest(?:e|ent|er|era|ait|ant)|arriv(?:e|ent|er|ait|era)|pass(?:e|ent|er|ait|era)|entr(?:er|ait|ent)|tomb\\w+|laiss\\w+|trouv\\w+|' +
   'doubl\\w+|augment\\w+|baiss\\w+|depass\\w+|cherch\\w+|amen\\w+|ramen\\w+|apport\\w+|envoy\\w+|demand\\w+|pens(?:e|es|ent|er|ait|ons)|' +
   'parl(?:e|es|er|ait)|appel(?:e|er)|regard\\w+|ecout\\w+|arret\\w+|attends|stop|commenc\\w+|continu\\w+|termin(?:e|er|ee|ees)|fini\\w*|' +
+  'attente|devis|previsions?|budgets?|partiel\\w*|gratuit\\w*|minimum|maximum|pres|exemple|brouillon|' +
   'totale?|totaux|reel(?:le)?|prevu\\w*|\\w+(?:aient|eront|erait|eraient|erez)';
 
 const PAS_UN_NOM = new RegExp(`^(?:${PETITS_MOTS}|${VERBES})$`);
@@ -60,7 +63,9 @@ export function estUnMotif(texte: string, maintenant: Date): boolean {
   if (/[|§]/.test(texte)) return false;
   const dits = decouper(texte);
   const mots = dits.map(aplatir);
-  const pleins = mots.filter((mot) => !LIAISON.test(mot));
+  const pleins = mots.filter(
+    (mot) => ![PREPOSITION, ARTICLE, LIAISON].some((relie) => relie.test(mot)),
+  );
   const nombre = (mot: string) => Number(mot) < 100 || estAnnee(Number(mot), maintenant);
   return (
     pleins.length <= MAX_MOTS &&
@@ -69,6 +74,9 @@ export function estUnMotif(texte: string, maintenant: Date): boolean {
       /\d/.test(mot) ? /^\d+$/.test(mot) && nombre(mot) : !PAS_UN_NOM.test(mot),
     ) &&
     dits.every((mot) => !PARTICIPE.test(mot) || NOMS_EN_E.test(mot)) &&
+    // « Transport l'heure » est un prix, « transport à vérifier » une tâche.
+    mots.every((mot, i) => !i || !ARTICLE.test(mot) || PREPOSITION.test(mots[i - 1] ?? '')) &&
+    !/\ba (?:\w+er|credit)\b/.test(mots.join(' ')) &&
     // « Loyer de février » est un nom ; « transport février » dit peut-être le jour.
     mots.every((mot, i) => !NOMS_MOIS.includes(mot) || /^(?:de|d|et)$/.test(mots[i - 1] ?? ''))
   );

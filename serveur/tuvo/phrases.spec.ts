@@ -185,6 +185,10 @@ it.each([
   ['J’ai reçu 3000 pour Oumou février', ''],
   ['Oumou a reçu 3000 pour février', ''],
   ['Mme Badji a payé février', 'Qui donc ? Oumou Badji'],
+  ['M. Badji a payé février', 'Qui donc ? Oumou Badji'],
+  ['Oumou 3000 février chaque mois', 'dans sa fiche'],
+  ['Dépense 5000 transport à vérifier', 'payée en tout'],
+  ['Dépense 5000 transport l’heure', 'payée en tout'],
   ['Modou a payé janvier 2024', ''],
   // Trente autres, de quelqu'un qui ne sait pas ce que l'assistant reconnaît
   ["Oumou n'a pas encore payé février", ''],

@@ -46,7 +46,7 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
 /** Les mots d'un versement qui n'en changent pas le sens. */
 const OUTILS = new RegExp(
   `\\b(?:a|paye[er]?|paie|cotise[er]?|verse[er]?|regle[er]?|remis|(?:donne|envoye|apporte|vire|transfere|depose)[er]?|pour|par|en|de|du|des|d|l|le|la|les|une?|sa|son|ses|au|` +
-    `mois|cotisations?|paiements?|versements?|carte|membre|somme|${NOTER}|que|qu|m|me|nous|vient|deja|bien|aussi|merci|svp|stp|bonjour|tuvo)\\b`,
+    `mois|cotisations?|paiements?|versements?|carte|membre|somme|${NOTER}|que|qu|m(?= a\\b)|me|nous|vient|deja|bien|aussi|merci|svp|stp|bonjour|tuvo)\\b`,
   'g',
 );
 const PRONOMS = /^(?:j ai|j|je|il|elle|on|nous avons|avons|nous|moi|ma|mon|mes)$/;
@@ -84,6 +84,7 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   // « 5 000 en janvier pour février »
   const quand = phrase.dit(new RegExp(`\\ben ${UN_MOIS}\\b`));
   const mois = [...(courant ? [maintenant.getMonth()] : []), ...lireMois(phrase)];
+  const souvent = phrase.dit(/\b(?:par|chaque|tous les) mois\b/);
   const parMois = !!phrase.retirer(
     /\b(?:par|chaque) mois\b|\btous les mois\b|\/ ?mois\b|(?<=\d(?: ?f(?: ?cfa)?| francs)?) le mois\b/,
   );
@@ -98,8 +99,10 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   if (autreJour) return { quoi: 'jour-flou' };
   if (enLettres) return { quoi: 'en-lettres' };
   const fait = AU_PASSE.test(entiere) || PARTICIPE.test(dite.brut);
-  const habitude = !fait && !question && AU_PRESENT.test(entiere) && (parMois || !mois.length);
-  if (habitude && nom && !carte) return { quoi: 'habitude' };
+  const habitude =
+    (souvent && mois.length === 1) ||
+    (!fait && AU_PRESENT.test(entiere) && (parMois || !mois.length));
+  if (habitude && nom && !carte && !question) return { quoi: 'habitude' };
 
   const clair =
     nom !== null &&
