@@ -319,7 +319,7 @@ const TONTINE = {
   ],
 };
 const DANS_LA_TONTINE: Cas = { groupe: { type: 'tontine' }, fiches: { tontines: [TONTINE] } };
-const RESTE = '4 000 FCFA pour le tour de mars 2026 de « Natt », en retard.';
+const RESTE = '4 000 FCFA pour le tour de mars 2026 de « Natt » (en retard).';
 
 it.each([
   ['combien doit Oumou', `Oumou Badji doit ${RESTE}`],

@@ -10,6 +10,7 @@ import {
   paiementsDeLExercice,
   statutCotisation,
 } from '../../commun/regles/personnes/statuts.ts';
+import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
 import type { Tontine, TourTontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { nomTontine, tontinesActives, tontinesAVerser } from '../../commun/regles/tontine/liste.ts';
@@ -121,17 +122,15 @@ export class Situation {
 
   #duAuxTours(id: string): string {
     const { maintenant } = this.#lu;
-    const tontines = tontinesAVerser(this.#lu.tontines(), id, maintenant);
-    const manques = tontines.flatMap((t) => {
+    const manques = tontinesAVerser(this.#lu.tontines(), id, maintenant).flatMap((t) => {
       const tour = tourCourant(t, maintenant);
       const manque = tour ? manqueAuTour(t, tour, id) : 0;
-      return tour && manque > 0
-        ? [`${formatMontant(manque)} pour le tour ${deMois(tour.mois)} de « ${nomTontine(t)} »`]
-        : [];
+      if (!tour || manque <= 0) return [];
+      const enRetard = membreEnRetardTontine([t], id, maintenant) ? ' (en retard)' : '';
+      const quoi = `le tour ${deMois(tour.mois)} de « ${nomTontine(t)} »`;
+      return [`${formatMontant(manque)} pour ${quoi}${enRetard}`];
     });
-    if (!manques.length) return '';
-    const enRetard = membreEnRetardTontine(tontines, id, maintenant);
-    return `${manques.join(', et ')}${enRetard ? ', en retard' : ''}.`;
+    return manques.length ? `${enumerer(manques)}.` : '';
   }
 }
 
