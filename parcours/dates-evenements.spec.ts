@@ -23,6 +23,21 @@ async function viserJour(date: Locator): Promise<void> {
 test.describe('sur un portable', () => {
   test.use({ viewport: { width: 1366, height: 650 } });
 
+  test('enregistré pour une autre année, un événement se voit dans le tableau', async ({
+    page,
+    serveur,
+  }) => {
+    await serveur.connecter(page, 'tresoriere', '/g/evenements');
+    await page.getByRole('group', { name: 'Filtrer par état' }).getByText('En cours').click();
+    await bouton(page, 'Créer un événement').click();
+    const volet = page.getByRole('dialog', { name: 'Créer un événement' });
+    await volet.getByLabel('Nom de l').fill('Assemblée générale');
+    await volet.getByLabel("Date de l'événement").fill('2027-01-09');
+    await bouton(volet, 'Créer l').click();
+    await expect(page.getByRole('row', { name: /09.01.2027 Assemblée générale/ })).toBeVisible();
+    await expect(page.getByLabel('Filtrer par année')).toHaveValue('2027');
+  });
+
   test('un événement déjà annoncé, reporté au clavier : sa date limite le suit, et les membres se préviennent', async ({
     page,
     serveur,
