@@ -28,7 +28,7 @@ import { WaImage } from './wa-image';
       }
       @if (c.obstacle()) {
         <p class="w-discret">
-          {{ c.obstacle() }} : choisissez un autre modèle, ou créez-en un dans « Événements ».
+          {{ c.obstacle() }} : créez un événement, ou choisissez un autre modèle.
         </p>
       } @else if (exemple(); as membre) {
         <figure>
