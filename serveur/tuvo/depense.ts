@@ -9,7 +9,7 @@ import { EN_LETTRES, type Phrase, UN_MOIS } from './phrase.ts';
 
 /** De l'argent qui entre, ou qui se prête : pas une dépense. */
 const RECU =
-  /\b(?:donne\w*|don|dons|offert\w*|offre|recu\w*|cotis\w*|vers(?:e|ee|es|ement)|rendu\w*|prete\w*|pret|contribu\w*|particip\w*)\b/;
+  /\b(?:donne\w*|don|dons|offert\w*|offre|recu\w*|cotis\w*|vers(?:e|ee|es|ement)|rendu\w*|prete\w*|pret|contribu\w*|particip\w*|adhesions?|cartes? de membres?)\b/;
 const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;
 /** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 »), ou pas en francs. */
@@ -24,7 +24,7 @@ const J_AI =
 /** « La dépense du transport » est déjà notée, sauf si l'on demande de la noter. */
 const ANNONCE =
   `(?:(?:je )?${NOTER} (?:moi |nous )?(?:(?:une|la|les|des|cette) )?(?:nouvelles? )?depenses?|` +
-  `(?:(?:${J_AI} (?:fait |eu )?|c est |il y a (?:eu )?)?une )?(?:nouvelle )?depenses?|sorties?(?: de (?:la )?caisse| d argent)?|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
+  `(?:(?:${J_AI} (?:fait |eu )?|c est |il y a (?:eu )?)?une )?(?:nouvelle )?depenses?(?: du jour)?|sorties? (?:de (?:la )?caisse|d argent)|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
   `(?:(?:je )?${NOTER} (?:une?|des|les?|la|l) )?(?=(?:achats?|frais|factures?) ))`;
 
 /** « Payé » se dit aussi d'une cotisation : il y faut une somme, et la chose avec son article. */

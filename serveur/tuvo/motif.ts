@@ -11,7 +11,7 @@ const LIAISON = /^(?:du|des|au|aux|n|notre|nos)$/;
 
 /** Seuls, ils ne disent pas à quoi l'argent a servi. */
 const VAGUE =
-  /^(?:mois|jours?|semaines?|annees?|groupe|caisse|argent|sommes?|montants?|francs?|fcfa|cfa|choses?|trucs?|\d+)$/;
+  /^(?:mois|jours?|semaines?|annees?|groupe|caisse|argent|sommes?|montants?|francs?|fcfa|cfa|choses?|trucs?|habituelles?|exceptionnelles?|courantes?|importantes?|\d+)$/;
 
 /** Qui parle, à qui, comment : jamais dans un nom. */
 const PETITS_MOTS =
@@ -60,7 +60,7 @@ const aplatir = (mot: string) =>
 /** « Transport », « 3 chaises », « Eau du gamou », « Gamou 2026 ». */
 export function estUnMotif(texte: string, maintenant: Date): boolean {
   // Le jour ou la somme qu'on en a retirés.
-  if (/[|§]/.test(texte)) return false;
+  if (/[|§:]/.test(texte)) return false;
   const dits = decouper(texte);
   const mots = dits.map(aplatir);
   const pleins = mots.filter(
@@ -77,6 +77,8 @@ export function estUnMotif(texte: string, maintenant: Date): boolean {
     // « Transport l'heure » est un prix, « transport à vérifier » une tâche.
     mots.every((mot, i) => !i || !ARTICLE.test(mot) || PREPOSITION.test(mots[i - 1] ?? '')) &&
     !/\ba (?:\w+er|credit)\b/.test(mots.join(' ')) &&
+    // « Dépense du mois électricité »
+    !/^(?:mois|jours?|annees?) (?!d)/.test(mots.join(' ')) &&
     // « Loyer de février » est un nom ; « transport février » dit peut-être le jour.
     mots.every((mot, i) => !NOMS_MOIS.includes(mot) || /^(?:de|d|et)$/.test(mots[i - 1] ?? ''))
   );

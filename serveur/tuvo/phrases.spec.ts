@@ -87,6 +87,7 @@ it.each([
   ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
   ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
+  ['Bjr Oumou a regler son mois de fevrier 3000f wave', 'Oumou Badji Février 3000 Wave'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
@@ -104,6 +105,8 @@ it.each([
     "12500 Facture d'électricité 2026-03-09",
   ],
   ['Peux-tu noter une dépense de 5000 pour l’eau ?', '5000 Eau 2026-03-10'],
+  ['dépense du jour : transport 7500', '7500 Transport 2026-03-10'],
+  ['jai paye le taxi 2500', '2500 Taxi 2026-03-10'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
 });
@@ -221,6 +224,17 @@ it.each([
   ['Ajoute 5000 à Modou', ''],
   ['Modou a payé la carte et janvier', ''],
   ['Achat essence 7 500 f, pas 5 000', ''],
+  // Ni mois, ni somme
+  ['Oumou a payé', 'quels mois'],
+  ['Ajoute Oumou Badji', 'quels mois'],
+  // Une sortie du groupe, ou l'argent d'un membre
+  ['Sortie à Popenguine 5000', 'Est-ce une dépense'],
+  ['Achat carte de membre Modou 1000', 'payée en tout'],
+  ['Dépense du mois électricité 5000', 'payée en tout'],
+  ['Dépense habituelle 5000', 'payée en tout'],
+  // Rien à enlever
+  ['Comment supprimer un membre ?', 'Je ne sais pas'],
+  ['La facture d’eau de 8000 n’est pas encore payée', 'Je ne sais pas'],
 ])('« %s » ne prépare rien', (phrase, dit) => {
   const { texte, pret } = dire(phrase);
   expect(pret).toBe('');
@@ -245,7 +259,7 @@ it.each([
   [['Awa a payé janvier par wave', '104'], 'Awa Fall Janvier 5000 Wave'],
   [['Awa a payé janvier', 'Awa Diop (mat. 12)'], 'Awa Diop Janvier 5000 Espèces'],
   [['Enregistrer une cotisation', 'Awa Fall, janvier, 5000'], 'Awa Fall Janvier 5000 Espèces'],
-  [['Enregistrer une cotisation', 'Awa', '104'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Enregistrer une cotisation', 'Awa', '104', 'janvier'], 'Awa Fall Janvier 5000 Espèces'],
   [['Oumou a payé 4000', 'février'], 'Oumou Badji Février 4000 Espèces'],
   [['Dépense 5000', 'transport'], '5000 Transport 2026-03-10'],
   [['Dépense transport hier', '5000'], '5000 Transport 2026-03-09'],
@@ -258,6 +272,9 @@ it.each([
   [['Comment ajouter une dépense ?', 'Oumou 3000 février'], 'Oumou Badji Février 3000 Espèces'],
   [['Awa a payé janvier par wave', 'Awa Fall 5000 janvier'], 'Awa Fall Janvier 5000 Wave'],
   [['J’ai reçu 3000 de Oumou', 'février'], 'Oumou Badji Février 3000 Espèces'],
+  [['Oumou a payé', 'février'], 'Oumou Badji Février 3000 Espèces'],
+  [['Awa a payé janvier', 'Fall'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Dépense 5000', 'c’est pour le taxi'], '5000 Taxi 2026-03-10'],
   [['Awa a payé janvier', 'Modou a payé janvier'], "Modou N'Diaye Janvier 5000 Espèces"],
   // Rien n'était demandé.
   [['Qui est en retard ?', 'Awa Fall'], ''],
@@ -291,12 +308,37 @@ it.each([
   ['Oumou est à jour ?', OUMOU],
   ['combien doit Oumou', OUMOU],
   ['Oumou a payé ?', OUMOU],
+  ['Oumou a payé ou pas', OUMOU],
+  ['combien Oumou a payé cette année', OUMOU],
+  ['total des cotisations de janvier', 'Les cotisations de janvier 2026 font 3 000 FCFA.'],
+  ['on a dépensé combien en novembre', 'Les dépenses de novembre 2025 font 0 FCFA.'],
   ['Dis-moi si Oumou a payé janvier', 'Oumou Badji a payé janvier.'],
   ['Hawa est à jour ?', 'Je ne trouve pas « Hawa » parmi les membres du groupe.'],
 ])('« %s » : %s', (phrase, texte) => {
   expect(enClair(dire(phrase).texte)).toBe(texte);
 });
 const enClair = (texte: string) => texte.replace(/\s/g, ' ');
+
+const apres = (phrase: string, texte: string): TourTuvo[] => [
+  { role: 'user', texte: phrase },
+  { role: 'assistant', texte },
+];
+
+it('« Et Oumou ? » répète la question d’avant', () => {
+  const historique = apres('Modou est à jour ?', 'Modou N’Diaye est à jour.');
+  expect(enClair(dire('Et Oumou ?', { historique }).texte)).toBe(OUMOU);
+});
+
+it('après un salut, un prénom qui est aussi un titre reste un prénom', () => {
+  const members = [{ prenom: 'Sokhna', nom: 'Diop', matricule: '20', montant: 1000 }];
+  const { pret } = dire('Salam Sokhna Diop a payé janvier', { fiches: { members } });
+  expect(pret).toBe('Sokhna Diop Janvier 1000 Espèces');
+});
+
+it('dit que l’argent est compté en espèces quand la phrase ne dit pas comment', () => {
+  expect(dire('Oumou a payé février').texte).toContain('pour février, payée en espèces');
+  expect(dire('Oumou a payé février par wave').texte).toContain('pour février. Vérifiez');
+});
 
 /** Deux tours ; Awa Diop a versé sa part de mars, Oumou 1 000. */
 const TONTINE = {
@@ -346,13 +388,15 @@ describe('à un simple membre', () => {
     ],
   ];
   it.each([
-    { ou: 'une dahira', cas: {}, du: 'février et mars : 6 000 FCFA.' },
+    { ou: 'une dahira', cas: {}, du: 'février et mars : 6 000 FCFA. Déjà payé : janvier.' },
     { ou: 'une tontine', cas: DANS_LA_TONTINE, du: RESTE },
   ])('dans $ou, Tuvo ne parle que de lui, quel que soit le nom', ({ cas, du }) => {
     const qui = { ...soi, fiche } as Partial<Appelant>;
     const dire1 = (phrase: string) => enClair(dire(phrase, { ...cas, qui }).texte);
     expect(dire1('combien je dois')).toBe(`Il vous reste à payer ${du}`);
-    const reponses = new Set(questions.map(dire1));
+    const historique = apres('combien je dois', 'Vous êtes à jour. Merci !');
+    const ensuite = dire('Et Awa Fall ?', { ...cas, qui, historique }).texte;
+    const reponses = new Set([...questions.map(dire1), enClair(ensuite)]);
     expect([...reponses]).toEqual([
       `Il vous reste à payer ${du} Des autres membres, je ne parle qu’aux responsables du groupe.`,
     ]);
