@@ -16,6 +16,10 @@ const A_VENIR =
 const UNITAIRE =
   /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
 
+/** « On a acheté 100 chaises » : un compte. « Acheté 5 000 F de pain », « acheté 5 000 de pain » : une somme. */
+const ACHETE_TANT = /\bachete[a-z]* +§ +(?!de |d'|du |des |pour |en )[a-z]/;
+const EN_FRANCS = /\d ?(?:f|frs?|fcfa|cfa|francs?|mil|milles?|k)\b/;
+
 /** « Achète de l'eau », « paye la salle » : un ordre, pas une dépense faite. */
 const ORDRE = /^\W*(?:achète|achete|paye|règle|regle)\b(?!é)/i;
 
@@ -60,6 +64,7 @@ export function lireDepense(dite: Phrase, maintenant: Date): Demande | null {
   const montant = phrase.retirerMontant(maintenant, ' § ');
   if (phrase.dit(EN_LETTRES)) return { quoi: 'en-lettres' };
   if (montant === null || (montant && phrase.dit(UNITAIRE))) return { quoi: 'flou-depense' };
+  if (phrase.dit(ACHETE_TANT) && !dite.dit(EN_FRANCS)) return { quoi: 'flou-depense' };
 
   const lue = (paye ? FORMES_PAYE : FORMES).map((forme) => phrase.lire(forme)).find(Boolean);
   const motif = (lue?.[1] ?? '')

@@ -23,7 +23,7 @@ export const EN_LETTRES =
 
 /** Ce qu'on tape en vitesse ; « 200 g » est un poids. */
 const ABREGES: readonly (readonly [RegExp, string])[] = [
-  [/(?<!\d ?)\b(?:jai|g)\b(?= \p{L})/giu, "j'ai"],
+  [/(?<!\d ?)\b(?:j ?ai|g)\b(?= \p{L})/giu, "j'ai"],
   [/\bn(a|ai|ont)\b(?= (?:pas|rien|jamais|toujours|encore)\b)/gi, "n'$1"],
   [/\bcest\b/gi, "c'est"],
   [/\bki\b/gi, 'qui'],

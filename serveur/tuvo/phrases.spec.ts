@@ -80,6 +80,7 @@ it.each([
   ['Modou a payé sa carte', "Modou N'Diaye carte 1000 Espèces"],
   ['Oumou a payé février 2000', 'Oumou Badji Février 2000 Espèces'],
   ["J'ai reçu 3000 de Oumou pour février", 'Oumou Badji Février 3000 Espèces'],
+  ['On vient de recevoir 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['Awa Fall 5000 janvier wave', 'Awa Fall Janvier 5000 Wave'],
   ['enregistre 5000 pour Awa Diop', 'Awa Diop Janvier 5000 Espèces'],
   ['Oumou paie février', 'Oumou Badji Février 3000 Espèces'],
@@ -87,6 +88,10 @@ it.each([
   ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
   ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
+  [
+    'Asalam maleykoum, j ai recu la cotisation de Oumou pour février',
+    'Oumou Badji Février 3000 Espèces',
+  ],
   ['Bjr Oumou a regler son mois de fevrier 3000f wave', 'Oumou Badji Février 3000 Wave'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
@@ -107,6 +112,7 @@ it.each([
   ['Peux-tu noter une dépense de 5000 pour l’eau ?', '5000 Eau 2026-03-10'],
   ['dépense du jour : transport 7500', '7500 Transport 2026-03-10'],
   ['jai paye le taxi 2500', '2500 Taxi 2026-03-10'],
+  ['dépense 14500 électricité', '14500 Électricité 2026-03-10'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
 });
@@ -232,6 +238,10 @@ it.each([
   ['Achat carte de membre Modou 1000', 'payée en tout'],
   ['Dépense du mois électricité 5000', 'payée en tout'],
   ['Dépense habituelle 5000', 'payée en tout'],
+  ['Achat de riz reporté, 20000', 'payée en tout'],
+  ['Dépense 5000 transport contesté', 'payée en tout'],
+  ['On a acheté 100 chaises', 'payée en tout'],
+  ['Dépenses totales transport 50000', 'payée en tout'],
   // Rien à enlever
   ['Comment supprimer un membre ?', 'Je ne sais pas'],
   ['La facture d’eau de 8000 n’est pas encore payée', 'Je ne sais pas'],
@@ -289,12 +299,22 @@ it.each([
   expect(dernier).toBe(pret);
 });
 
-const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : janvier.';
+const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : janvier (3 000 FCFA).';
 
 it.each([
   ['on a combien en caisse', 'La caisse du groupe a 3 000 FCFA.'],
   ['il reste combien', 'La caisse du groupe a 3 000 FCFA.'],
   ['qui a payé', 'Personne n’a encore payé mars.'],
+  ['Tuvo, qui est à jour ?', 'Personne n’est à jour.'],
+  ['qui ne doit plus rien', 'Personne n’est à jour.'],
+  [
+    "Qui me doit de l'argent ?",
+    "4 membres en retard : Oumou Badji, Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
+  [
+    "Qui n'est pas à jour ?",
+    "4 membres en retard : Oumou Badji, Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
   ['Qui a déjà payé janvier ?', '1 membre a payé janvier : Oumou Badji.'],
   [
     "Qui n'a pas payé janvier ?",
@@ -323,6 +343,14 @@ const apres = (phrase: string, texte: string): TourTuvo[] => [
   { role: 'user', texte: phrase },
   { role: 'assistant', texte },
 ];
+
+it.each([
+  'Qui n’a pas payé la ziarra ?',
+  'Qui est en retard sur son prêt ?',
+  'Qui a payé sa carte ?',
+])('« %s » : ce n’est pas demander les cotisations', (phrase) =>
+  expect(dire(phrase).texte).toContain('Je ne sais pas'),
+);
 
 it('« Et Oumou ? » répète la question d’avant', () => {
   const historique = apres('Modou est à jour ?', 'Modou N’Diaye est à jour.');
@@ -388,7 +416,11 @@ describe('à un simple membre', () => {
     ],
   ];
   it.each([
-    { ou: 'une dahira', cas: {}, du: 'février et mars : 6 000 FCFA. Déjà payé : janvier.' },
+    {
+      ou: 'une dahira',
+      cas: {},
+      du: 'février et mars : 6 000 FCFA. Déjà payé : janvier (3 000 FCFA).',
+    },
     { ou: 'une tontine', cas: DANS_LA_TONTINE, du: RESTE },
   ])('dans $ou, Tuvo ne parle que de lui, quel que soit le nom', ({ cas, du }) => {
     const qui = { ...soi, fiche } as Partial<Appelant>;

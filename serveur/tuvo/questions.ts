@@ -18,7 +18,7 @@ const QUI_A_PAYE = new RegExp(
     `(?: (${UN_MOIS}))?${FIN}`,
 );
 const EST_A_JOUR = new RegExp(
-  `^(?:est ce qu?e? )?(.+?) (?:n )?est(?: (?:il|elle|t il|t elle))?(?: (?:bien|deja|toujours|encore|pas))* (?:a jour|en retard|en regle)` +
+  `${DEBUT}(?:est ce qu?e? )?(.+?) (?:n )?est(?: (?:il|elle|t il|t elle))?(?: (?:bien|deja|toujours|encore|pas))* (?:a jour|en retard|en regle)` +
     `(?: (?:de|du|dans|pour|sur|avec|ses|sa|la|les?|cotisations?|paiements?|versements?|ce|mois|ci|tontine|combien))*${FIN}`,
 );
 const ENCORE = '(?: (?:encore|deja|t il|t elle|il|elle))*';
@@ -43,6 +43,18 @@ const DE_SOI = faiteDe(
 );
 const SA_DETTE =
   /\b(?:paye.* (?:mois|combien)|(?:mois|combien) .*paye|dois|a jour|en regle|retards?|payer|cotiser|verser|regler|donner)\b/;
+
+/** « La liste des retardataires », « qui doit encore de l'argent » ; « en retard de son prêt » n'en est pas. */
+const DES_RETARDS = faiteDe(
+  `${DES_GENS}|qui|quels?|quelles?|combien|est|sont|c|l[ea]s?|l|d|des?|du|en|liste|noms?|retards?|retardataires?|ce|mois|ci|n|ne|a|ont|y|il|t|pas|aucun|rien|plus|` +
+    'encore|toujours|deja|payer?|cotiser?|verser?|regler?|doit|doivent|reste|argent|quelque|chose|tous|tout|donne|montre|affiche|dis|je|veux|voudrais|voir|' +
+    'relancer?|moi|nous|me|au|dans|groupe|cotisations?|leurs?|sa|ses|son|jour|tour|tontine',
+);
+const EN_RETARD =
+  /\ba jour\b|\bretard(?:s|ataires?)?\b|\b(?:qui|quels?)\b.*\b(?:pas|doit|doivent|reste)\b/;
+const SANS_RETARD =
+  /\ba jour\b|\b(?:doi(?:t|vent)|reste)\b.*\brien\b|\b(?:pas|aucun) (?:de |en )?retard\b/;
+const QUI = new RegExp(`${DEBUT}(?:qui|quels?|quelles?) `);
 const TOUS = new RegExp(`^(?:tout le monde|tous|qui|on|personne|(?:tous )?les ${DES_GENS})$`);
 const SOI = /^(?:moi|je|j|nous|on)$/i;
 
@@ -59,7 +71,7 @@ const DEPENSES = faiteDe(`${UNE_SOMME}|depenses?|depensee?s?|sorti`);
 
 /** « Comment je fais pour payer » ; mais « comment faire payer Awa » est une autre question. */
 const COMMENT_PAYER =
-  /^comment (?:(?:est ce que|je|on|peux|peut|puis|dois|doit) )*(?:fai(?:s|t|re) (?:je |on )?pour )?(?:payer|cotiser)\b/;
+  /^(?:comment|ou) (?:(?:est ce que|je|on|peux|peut|puis|dois|doit) )*(?:fai(?:s|t|re) (?:je |on )?pour )?(?:payer?|paie|cotiser?)\b/;
 /** Un membre se supprime, un mot de passe se change : ce n'est pas défaire un versement. */
 const COMMENT_DEFAIRE =
   /^comment .*\b(?:(?:enleve|supprime|corrige|modifie|annule|change)r|trompee?)(?: .*\b(?:depenses?|achats?|cotisations?|paiements?|versements?|montants?|sommes?|erreurs?)\b|$)/;
@@ -87,20 +99,17 @@ export function lireQuestion(phrase: Phrase): Demande | null {
   }
   if (!phrase.dit(/\d/)) {
     const nom = [EST_A_JOUR, ...DOIT].map((forme) => lire(forme)?.[1]).find(Boolean);
-    if (/^qui$/i.test(nom ?? '') && !phrase.dit(/retard/)) return { quoi: 'retards', aJour: true };
     if (nom && SOI.test(nom)) return { quoi: 'a-jour', nom: '' };
     if (nom && !TOUS.test(new Phrase(nom).plat)) return { quoi: 'a-jour', nom };
     if (DE_SOI(phrase) && phrase.dit(/\b(?:je|j'|moi|me|mes|ma|mon)\b/) && phrase.dit(SA_DETTE))
       return { quoi: 'a-jour', nom: '' };
   }
-  if (lire(/^(?:qui|quels?) .*\bcartes?\b/)) return { quoi: 'aide' };
-  if (
-    phrase.dit(
-      /\bretard(?:s|ataires?)?\b|^\W*(?:qui|quels?) .*\b(?:pas|doit|doivent|reste)\b|\bqui (?:nous )?doivent\b/,
-    )
-  )
-    return { quoi: 'retards' };
-  return quelleSomme(phrase);
+  if (DES_RETARDS(phrase) && phrase.dit(EN_RETARD))
+    return {
+      quoi: 'retards',
+      aJour: phrase.dit(SANS_RETARD) && !phrase.dit(/\bpas a jour\b|\btout\b/),
+    };
+  return quelleSomme(phrase) ?? (lire(QUI) ? { quoi: 'aide' } : null);
 }
 
 /** Une somme demandée ; celle d'une personne ou d'une année se lit dans l'application. */

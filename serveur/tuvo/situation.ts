@@ -112,13 +112,20 @@ export class Situation {
     const { exercice, groupe, maintenant } = this.#lu;
     const cotisations = this.#lu.cotisations(m.id);
     const { cases, du } = grilleDesMois(m, cotisations, exercice, groupe, maintenant);
-    const enMots = (...etats: string[]) => {
-      const noms = cases.filter(({ etat }) => etats.includes(etat)).map(({ mois }) => mois);
-      return noms.length ? this.#lu.enMots(noms, exercice) : '';
+    const enMots = (choisies: typeof cases) =>
+      choisies.length
+        ? this.#lu.enMots(
+            choisies.map(({ mois }) => mois),
+            exercice,
+          )
+        : '';
+    const retards = enMots(cases.filter(({ etat }) => etat === 'retard'));
+    const payees = cases.filter(({ total }) => total > 0);
+    const verse = payees.reduce((somme, { total }) => somme + total, 0);
+    return {
+      dus: retards && `${retards}${du > 0 ? ` : ${formatMontant(du)}` : ''}.`,
+      payes: verse ? `${enMots(payees)} (${formatMontant(verse)})` : '',
     };
-    const retards = enMots('retard');
-    const somme = du > 0 ? ` : ${formatMontant(du)}` : '';
-    return { dus: retards && `${retards}${somme}.`, payes: enMots('paye', 'partiel') };
   }
 
   #duAuxTours(id: string): string {

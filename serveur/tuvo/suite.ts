@@ -33,8 +33,11 @@ export function comprendreLaSuite(
   const autre = reste && demande?.role === 'user' && phrase.lire(ET_LUI)?.[1];
   if (autre) {
     const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
-    if (avant.quoi === 'a-jour') return comprendre(`${autre} est à jour ?`, maintenant);
-    if ('question' in avant && avant.question) return { ...avant, nom: autre };
+    const lui = comprendre(`${autre} est à jour ?`, maintenant);
+    if (/^(?:a-jour|retards|payeurs)$/.test(avant.quoi)) return lui;
+    // « Oumou a payé mars ? » ; « Et moi ? » ne nomme personne.
+    if ('question' in avant && avant.question && 'nom' in lui)
+      return lui.nom ? { ...avant, nom: lui.nom } : lui;
   }
   const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;

@@ -41,6 +41,7 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
   [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
   [/\bde la part (?=de |d')/, ''],
+  [/\b(?:je viens|on vient|nous venons) de recevoir\b/, "j'ai recu"],
 ];
 
 /** Les mots d'un versement qui n'en changent pas le sens. */
