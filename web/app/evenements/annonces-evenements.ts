@@ -34,6 +34,7 @@ const LISTE_EN_RETARD_MS = 10 * SECONDE_MS;
 interface AnnonceGardee extends EnvoiTire {
   /** Les destinataires, dans l'ordre de `ids`. */
   membres: string[];
+  expireMs: number;
   /** Après ce moment, l'annonce ne sert plus à rien. */
   jusqua: number;
   /** Les messages sont dans les boites, et la personne le sait ; il reste les alertes et le journal. */
@@ -155,7 +156,8 @@ export class AnnoncesEvenements {
         return;
       }
       // La liste d'un téléphone qui dormait peut avoir encore l'ancienne date.
-      await this.deposer(reservee, groupe, gardee, ecrire(reservee));
+      const suivie = { ...gardee, expireMs: expirationAnnonce(reservee) };
+      await this.deposer(reservee, groupe, suivie, ecrire(reservee));
       this.reessai.delete(id);
       this.echecs.delete(id);
       this.gardees.oublier(id);
@@ -173,6 +175,7 @@ export class AnnoncesEvenements {
     const gardee = {
       ...tirerEnvoi(membres.length),
       membres,
+      expireMs: expirationAnnonce(evenement),
       jusqua: Math.max(finJourEvenement(evenement) || 0, heureJuste() + HEURE_MS),
     };
     this.gardees.garder(evenement.id, gardee);
@@ -253,7 +256,7 @@ export class AnnoncesEvenements {
         evenementId: id,
         titre: `${groupe.nom || 'Wonsara'} — Nouvel événement`,
         titreBoite: 'Nouvel événement',
-        expireMs: expirationAnnonce(evenement),
+        expireMs: gardee.expireMs,
         par,
         envoi: gardee,
         notes: () => ({
