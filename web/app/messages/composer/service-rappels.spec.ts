@@ -224,6 +224,8 @@ it('l’événement demandé attend dans son groupe pendant qu’un autre s’ou
     ['retard', 'magal'],
     ['evenement', 'gamou'],
   ]);
+  // Demandé une fois, ce choix n'est pas celui qu'on retrouve demain.
+  expect(ouvrir().modele()).toBe('retard');
 });
 
 it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', () => {

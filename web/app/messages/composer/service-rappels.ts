@@ -267,10 +267,13 @@ export class ServiceRappels {
     this.garder();
   }
 
-  /** Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. */
+  /**
+   * Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. L'appareil garde
+   * le choix d'avant : « Relancer » y reviendra.
+   */
   private annoncer(): void {
     this.nonCoches.set(new Set());
-    this.changer('evenement', 'tous');
+    this.choix.set({ modele: 'evenement', dest: 'tous' });
   }
 
   cocher(membreId: string, oui: boolean): void {
