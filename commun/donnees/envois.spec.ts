@@ -127,13 +127,15 @@ describe('EnvoisArgent', () => {
     expect(envois()[2]).not.toEqual(premier);
   });
 
+  // `vus` : combien la fiche en montrait à l'ouverture ; `rang` : à l'envoi.
   it.each([
-    { cas: 'la fiche ne le montre pas encore : il se renvoie d’abord', rang: 0, dit: 'precedente' },
-    { cas: 'la fiche le montre : c’est une autre demi-part', rang: 1, dit: undefined },
-  ])('feuille rouverte. $cas', async ({ rang, dit }) => {
+    { cas: 'la fiche ne le montre pas encore', vus: 0, rang: 0, dit: 'precedente' },
+    { cas: 'la fiche ne l’a montré qu’après', vus: 0, rang: 1, dit: 'precedente' },
+    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, dit: undefined },
+  ])('feuille rouverte. $cas : $dit', async ({ vus, rang, dit }) => {
     repondre('tontine', PERDUE);
     await verser();
-    const rouverte = {};
+    const rouverte = { vus };
     expect(await verser(rang, rouverte)).toBe(dit);
     expect(envois()[1]?.envoiId === envois()[0]?.envoiId).toBe(!!dit);
     expect(await verser(rang, rouverte)).toBeUndefined();

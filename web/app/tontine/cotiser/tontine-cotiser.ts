@@ -64,6 +64,8 @@ export class TontineCotiser {
   private readonly fin = inject(DestroyRef);
   private readonly jour = heureParJour();
   private readonly action = new ActionEnCours();
+  /** Elle verse tout ce qui reste d'un mois : le serveur refuse de le recevoir deux fois. */
+  private readonly feuille = {};
   protected readonly paiement = new DemandePaiement();
   private readonly suivis = inject(PaiementsSuivis);
 
@@ -237,7 +239,7 @@ export class TontineCotiser {
     const [membreId, lot, total, nom] = [this.membreId(), this.lot(), this.total(), this.nom()];
     const mode = this.mode().startsWith('Virement') ? 'Virement' : this.mode();
     const fait = await this.action.faire(
-      () => this.store.verser(this, { tontineId, membreId, mode, lot }),
+      () => this.store.verser(this.feuille, { tontineId, membreId, mode, lot }),
       'Enregistrement impossible : réessayez.',
     );
     const dit = `Versement de ${nom} enregistré : ${formatNombre(total)} FCFA`;

@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { FormField, FormRoot, form, min } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
+import type { Feuille } from '@commun/donnees/envois-argent';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
@@ -43,7 +44,7 @@ export class VersementsTontine {
   });
 
   /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */
-  private feuille = {};
+  private feuille: Feuille = {};
 
   protected readonly fermee = FERMEE;
   protected readonly modes = MODES_VERSEMENT_TONTINE;
@@ -64,7 +65,7 @@ export class VersementsTontine {
 
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
-    this.feuille = {};
+    this.feuille = { vus: this.o().nbVersements(id) };
     this.saisie.set({ ...FERMEE, id, montant: Math.max(0, attendu - verse) || attendu });
   }
 
