@@ -28,6 +28,7 @@ import {
 } from '@commun/regles/tontine/cases';
 import { nomTontine, tontinesAVerser, tontinesDuMembre } from '@commun/regles/tontine/liste';
 import { jourLimiteTontine, moisAbrege } from '@commun/regles/tontine/mois-tontine';
+import { partsTropTard } from '@commun/regles/tontine/phrases';
 import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { partDuMembre, versementsParTour } from '@commun/regles/tontine/versements';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
@@ -136,6 +137,12 @@ export class TontineCotiser {
     if (!t || !premier || !dernier) return '';
     const part = formatNombre(partDuMembre(t, this.membreId()));
     return `${moisAbrege(premier.mois)} → ${moisAbrege(dernier.mois)} · ${part}\u00a0FCFA par membre · limite le ${jourLimiteTontine(t)} du mois`;
+  });
+
+  /** Des mois qu'il doit, et qui ne se choisissent plus. */
+  protected readonly tropTard = computed(() => {
+    const t = this.t();
+    return t ? partsTropTard(t, this.membreId()) : [];
   });
 
   // ——— Le calendrier
