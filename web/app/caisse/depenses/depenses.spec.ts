@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { GuideTuvo } from '../../guide/guide-tuvo';
@@ -34,5 +35,32 @@ it('hors connexion, « Enregistrer » touché dans l’aide dit que rien ne l’
   await vi.waitUntil(() => dire.mock.calls.length);
   expect(dire).toHaveBeenCalledWith('Rien n’a été enregistré. Pas de connexion internet.');
   connecte.mockRestore();
+  tenue.fermer();
+});
+
+it('une dépense notée pour octobre se voit aussitôt : la page passe à son mois', async () => {
+  const p = { motif: 'Bâches', montant: 40_000, categorie: 'Transport', date: '2025-10-08' };
+  const guide = { prendre: () => ({ p, auto: true }), poserVolet: () => 0 };
+  TestBed.overrideComponent(Depenses, {
+    remove: { imports: [EnteteGestion] },
+    add: { imports: [Entete] },
+  });
+  const demande = convertToParamMap({ nouvelle: '1' });
+  const tenue = new GestionTenue();
+  await tenue.ouvrir(
+    {},
+    { provide: GuideTuvo, useValue: guide },
+    { provide: ActivatedRoute, useValue: { queryParamMap: new BehaviorSubject(demande) } },
+  );
+  tenue.remplir();
+  const ecran = TestBed.createComponent(Depenses);
+  ecran.autoDetectChanges();
+  const vue = new EcranMonte(ecran);
+  const periode = () => vue.textes('[aria-pressed=true]');
+  await vi.waitUntil(() => periode().join() === '2025,Oct');
+  const { motif: evenement, ...champs } = p;
+  tenue.repondre('depenses', [{ id: 'd', evenement, ...champs }]);
+  await ecran.whenStable();
+  expect(vue.dit()).toContain('Bâches');
   tenue.fermer();
 });
