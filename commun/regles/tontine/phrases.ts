@@ -49,13 +49,14 @@ export function cagnotteFermee({ tours }: Tontine, mois: string): string {
     : `${remise} : voyez votre trésorier.`;
 }
 
-/** De même, pour chaque part que ce membre doit encore à une cagnotte remise. */
+/** De même, pour chaque part que ce membre doit encore à une cagnotte remise ; la dernière d'abord. */
 export function partsTropTard(tontine: Tontine, membreId: string): string[] {
   // Celles que les cotisations du groupe alimentent ne notent aucune part.
   if (tontineDuGroupe(tontine)) return [];
   return versementsParTour(tontine, membreId)
     .filter((tour) => tour.remis && resteDuTour(tour) > 0)
-    .map(({ mois }) => cagnotteFermee(tontine, mois));
+    .map(({ mois }) => cagnotteFermee(tontine, mois))
+    .reverse();
 }
 
 /** « Fév », « Mars » : le mois seul, pour sa petite calebasse. */

@@ -198,8 +198,8 @@ it('dit qui peut encore quelque chose pour une part due à une cagnotte remise',
   const dites = (membreId: string, champs = {}) =>
     partsTropTard(tontine({}, { tours, ...champs }), membreId);
   expect(dites('a')).toEqual([
-    'La cagnotte de mars est remise : voyez votre trésorier.',
     "La cagnotte d'avril est remise : un administrateur peut annuler la remise pour noter cette part.",
+    'La cagnotte de mars est remise : voyez votre trésorier.',
   ]);
   expect(dites('b')).toEqual(['La cagnotte de mars est remise : voyez votre trésorier.']);
   expect(dites('a', { source: undefined })).toEqual([]);
