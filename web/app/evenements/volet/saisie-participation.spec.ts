@@ -44,7 +44,11 @@ describe('une participation restée sans réponse, volet fermé', () => {
   }
   const ecrites = (voulue: string) =>
     tenue.ecrites().filter(({ collection }) => collection === voulue);
-  const idsAuJournal = () => new Set(ecrites('journal').map(({ id }) => id)).size;
+  /** Combien de lignes au journal, et de versements, sous des ids différents. */
+  const distincts = () => [
+    new Set(ecrites('journal').map(({ id }) => id)).size,
+    new Set(ecrites('evenements').map(({ data }) => JSON.stringify(data))).size,
+  ];
 
   it.each([1500, 2000])(
     'enregistrée, elle se dit d’abord ; %i FCFA s’y ajoutent ensuite',
@@ -54,13 +58,13 @@ describe('une participation restée sans réponse, volet fermé', () => {
       expect([ecrites('evenements').length, ecrites('rappels').length]).toEqual([1, 1]);
       expect(await participer(montant)).toBe('');
       expect([ecrites('evenements').length, ecrites('rappels').length]).toEqual([2, 2]);
-      expect(idsAuJournal()).toBe(2);
+      expect(distincts()).toEqual([2, 2]);
     },
   );
 
-  it('jamais arrivée, elle part avec la ligne de journal de la première : les deux ne passeraient pas', async () => {
+  it('jamais arrivée, elle repart telle quelle : les deux ne compteraient qu’une fois', async () => {
     tenue.serveur.reponses['bd/get'] = () => [200, { exists: false, version: 0, data: {} }];
     expect(await participer(1500)).toBe('');
-    expect([ecrites('evenements').length, idsAuJournal()]).toEqual([2, 1]);
+    expect([ecrites('evenements').length, ...distincts()]).toEqual([2, 1, 1]);
   });
 });

@@ -15,10 +15,10 @@ import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
+import type { Ecriture } from '@commun/regles/collections';
 import type { ValeurChamp } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import {
-  type VersementEvenement,
   erreurVersementEvenement,
   nouveauVersementEvenement,
   versementsParMembre,
@@ -144,22 +144,21 @@ export class SaisieParticipation {
     const evenement = this.evenement();
     if (!evenement || this.envoi.enCours()) return;
     const saisie = this.versement();
-    const versement = nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
-    const contributions: ValeurChamp = { __fv: 'arrayUnion', v: [versement] };
     const { id } = evenement;
-    const { nom, journal, prevenir } = this.suite(evenement, versement);
+    const tresorier = this.g.nomTresorier();
+    const { nom, journal, prevenir } = this.suite(evenement, saisie, tresorier);
+    // Refaits, le versement et sa ligne au journal gardent leurs ids.
+    const ajouter = (nouvelId: () => string): Ecriture[] => {
+      const idVersement = `p${nouvelId().toLowerCase()}`;
+      const v = [nouveauVersementEvenement(saisie, tresorier, this.g.uid, idVersement)];
+      const contributions: ValeurChamp = { __fv: 'arrayUnion', v };
+      return [
+        { collection: 'evenements', id, type: 'update', data: { contributions } },
+        ...journal(nouvelId()),
+      ];
+    };
     const fait = await this.envoi.faire(async () => {
-      await this.argent.creerSaisie(
-        `participations/${id}`,
-        saisie,
-        // La ligne du journal n'existe qu'une fois : refait, le lot entier est refusé.
-        (nouvelId) => [
-          { collection: 'evenements', id, type: 'update', data: { contributions } },
-          ...journal(nouvelId()),
-        ],
-        this,
-        prevenir,
-      );
+      await this.argent.creerSaisie(`participations/${id}`, saisie, ajouter, this, prevenir);
       this.plateforme.succes(`Participation de ${nom} enregistrée`);
       // Pendant l'envoi, la personne a pu commencer la suivante.
       if (JSON.stringify(this.versement()) === JSON.stringify(saisie)) this.vider();
@@ -190,18 +189,21 @@ export class SaisieParticipation {
   }
 
   /** Ce qui raconte ce versement. Tout se lit d'avance : un autre groupe peut s'ouvrir pendant l'envoi. */
-  private suite({ nom: evenement = '', groupeId }: Evenement, versement: VersementEvenement) {
+  private suite(
+    { nom: evenement = '', groupeId }: Evenement,
+    saisie: ReturnType<typeof this.versement>,
+    tresorier: string,
+  ) {
     const groupe = this.g.groupe();
-    const membre = this.membre(versement.membreId);
+    const membre = this.membre(saisie.membreId);
     const nom = nomDuMembre(membre);
-    const { date, tresorier } = versement;
-    const montant = formatMontant(versement.montant);
+    const montant = formatMontant(saisie.montant);
     const texte = `Participation de ${nom} à « ${evenement} » : ${montant}`;
     const complement = {
       ...(groupeId && { groupeId }),
       ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
     };
-    const valeurs = { evenement, montant, date: dateEnChiffres(date), tresorier };
+    const valeurs = { evenement, montant, date: dateEnChiffres(saisie.date), tresorier };
     const textes = this.g.groupeTextes();
     const avis = rendreMessageAuto('participation', membre ?? null, textes, valeurs);
     return {
