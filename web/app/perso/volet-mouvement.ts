@@ -44,6 +44,8 @@ import { erreurPassagere } from './erreur-passagere';
 export class VoletMouvement implements OnInit {
   readonly sensInitial = input<Sens>('depense');
   readonly existant = input<MouvementPerso | null>(null);
+  /** Ce qui vient de l'être. */
+  readonly enregistre = output<SaisieMouvement>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
@@ -129,6 +131,7 @@ export class VoletMouvement implements OnInit {
       ECRITURE_IMPOSSIBLE,
     );
     if (!fait) return;
+    this.enregistre.emit(saisie);
     const ajoute = saisie.sens === 'entree' ? 'Entrée enregistrée' : 'Dépense enregistrée';
     this.finir(vu ? 'Modification enregistrée' : ajoute);
   }

@@ -64,6 +64,8 @@ export class VoletOperation {
   /** Le mois que montre la page ; sans eux, le mois en cours. */
   readonly an = input<number | null>(null);
   readonly mois = input<number | null>(null);
+  /** Le jour de l'opération qui vient d'être enregistrée. */
+  readonly enregistree = output<string>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
@@ -222,6 +224,7 @@ export class VoletOperation {
         : this.d.ajouterOperation(saisie, this);
     }, ECRITURE_IMPOSSIBLE);
     if (!fait) return;
+    this.enregistree.emit(saisie.date);
     this.dit = succes(saisie);
     this.volet().fermer();
   }
