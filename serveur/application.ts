@@ -8,9 +8,10 @@ import { AdressesPush } from './adresses-push.ts';
 import { exigerGroupesOuverts } from './annuaire.ts';
 import { noterAppareilConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
-import { APPAREILS_MAX } from './bornes.ts';
+import { APPAREILS_MAX, TOUCHES_MAX } from './bornes.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
+import { exigerChampsConnus } from './champs-connus.ts';
 import { Comptes } from './comptes.ts';
 import { routesComptesMembres } from './comptes-membres.ts';
 import { compresser } from './compression.ts';
@@ -202,6 +203,8 @@ export function creerApplication(options: Options): Serveur {
       const changements: Changement[] = [];
       magasin.ecrire(lireOperations(lot), {
         preconditions: lirePreconditions(lot),
+        admettre: exigerChampsConnus,
+        touchesMax: TOUCHES_MAX,
         controler(changement) {
           exigerEcriture(appelant, changement);
           retenirContacts(magasin, changement);

@@ -9,6 +9,13 @@ export const NOM_MAX = 200;
 export const DOCUMENT_MAX = 4 * 1024 * 1024;
 /** Les participations d'un événement. */
 export const PARTICIPATIONS_MAX = 10_000;
+/**
+ * Ce qu'un lot lit des listes qu'il complète ou vide, en éléments : une liste déjà complétée ne se relit
+ * pas. Deux mille participations s'ajoutent dans un même lot à un événement qui en a autant.
+ */
+export const LISTES_LUES_MAX = 200_000;
+/** Les documents qu'un lot touche, ensemble, en caractères : les icônes d'un groupe en pèsent six millions. */
+export const TOUCHES_MAX = 16 * 1024 * 1024;
 /** Les groupes d'un compte ; ceux qui sont supprimés ne comptent plus. */
 export const GROUPES_MAX = 100;
 /** Les fiches d'appareils d'une personne ; la plus ancienne laisse sa place. */
