@@ -240,29 +240,35 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    const suivre = (une: Champs) => {
-      const reprise = lireReprise(une);
-      tempsReel.abonner(recu['flux'], lireNom(une['ab']), lireSpec(une), appelant, reprise);
-    };
+    const suivre = (une: Champs) =>
+      tempsReel.aSonTour(appelant.uid, () => {
+        const reprise = lireReprise(une);
+        tempsReel.abonner(recu['flux'], lireNom(une['ab']), lireSpec(une), appelant, reprise);
+      });
     if (recu['demandes'] === undefined) {
-      suivre(recu);
+      await suivre(recu);
       return c.json({});
     }
     // Un écran en suit vingt d'un coup : un refus ne regarde que la sienne.
-    const refus = lireDemandes(recu).flatMap((une) => {
-      try {
-        suivre(une);
-        return [];
-      } catch (cause) {
-        if (!(cause instanceof Refus)) throw cause;
-        return [{ ab: une['ab'], code: cause.code, erreur: cause.message, statut: cause.statut }];
-      }
-    });
-    return c.json({ refus });
+    const refus = await Promise.all(
+      lireDemandes(recu).map(async (une) => {
+        try {
+          await suivre(une);
+          return [];
+        } catch (cause) {
+          if (!(cause instanceof Refus)) throw cause;
+          return [{ ab: une['ab'], code: cause.code, erreur: cause.message, statut: cause.statut }];
+        }
+      }),
+    );
+    return c.json({ refus: refus.flat() });
   });
   app.post('/api/flux/desabonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    tempsReel.desabonner(recu['flux'], texte(recu, 'ab'), appelant);
+    // Quittée avant que son tour ne vienne, une liste se suivrait pour personne.
+    await tempsReel.aSonTour(appelant.uid, () =>
+      tempsReel.desabonner(recu['flux'], texte(recu, 'ab'), appelant),
+    );
     return c.json({});
   });
   app.post('/api/flux/signe', async (c) => {

@@ -11,6 +11,7 @@ import { ListeEnParts, type Reprise } from './liste-en-parts.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 import { Sorties } from './sorties.ts';
+import { tourParPersonne } from './tour-de-role.ts';
 import { chercherVisible } from './vue.ts';
 
 interface Abonnement {
@@ -59,6 +60,8 @@ export class TempsReel {
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
+  /** Abonner, se désabonner et continuer une liste : une longue liste se lit longtemps. */
+  readonly aSonTour = tourParPersonne();
 
   constructor(magasin: Magasin, vieMs = 15_000, sorties = new Sorties()) {
     this.#magasin = magasin;
@@ -87,7 +90,7 @@ export class TempsReel {
     const id = randomBytes(9).toString('base64url');
     const sortie = this.#sorties.ouvrir(
       () => this.#oublier(id),
-      () => this.#continuer(flux),
+      () => (flux.enCours.length ? this.aSonTour(qui.uid, () => this.#continuer(flux)) : undefined),
     );
     const flux: Flux = {
       id,

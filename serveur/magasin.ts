@@ -177,6 +177,11 @@ export class Magasin {
     }));
   }
 
+  /** Les index ne suffisent pas à ces filtres : trouver leurs documents, c'est tous les lire. */
+  seLitEntiere({ collection, filtres }: SpecListe): boolean {
+    return conditions(collection, filtres).reste.length > 0;
+  }
+
   /** La liste après ce repère, dans l'ordre des versions ; lue à mesure qu'on la demande. */
   *apres({ collection, filtres }: SpecListe, { version, id }: Repere): Generator<Ligne> {
     const { ou, valeurs, reste } = conditions(collection, filtres);
