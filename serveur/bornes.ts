@@ -23,10 +23,19 @@ export const APPAREILS_MAX = 300;
 
 /** Une demande, en octets : un lot d'affiches et de logos en pèse quelques millions. */
 export const CORPS_MAX = 16 * 1024 * 1024;
+/** Celles qui ne portent ni image ni lot : un grand écran suit trente listes en dix mille octets. */
+export const CORPS_DEMANDE_MAX = 256 * 1024;
 /** Sans session valable. */
 export const CORPS_INCONNU_MAX = 64 * 1024;
 /** Sans session, la capture d'un paiement : 200 Ko d'image, écrits en base64. */
 export const CORPS_PREUVE_MAX = 300 * 1024;
+
+/**
+ * Ce qui est en train d'arriver d'un compte, en octets : une mauvaise ligne laisse derrière elle des envois
+ * que personne ne finira. Le plus ancien se coupe, jamais le nouveau. Puis de tous les comptes ensemble.
+ */
+export const RECU_MAX = 2 * CORPS_MAX;
+export const RECU_TOTAL_MAX = 512 * 1024 * 1024;
 
 /** Les flux ouverts d'un compte : un par onglet et par appareil. Le plus ancien laisse sa place. */
 export const FLUX_MAX = 50;

@@ -1,38 +1,124 @@
-// Combien peut peser une demande, selon qui l'envoie : un inconnu ne remplit pas la mémoire du serveur.
+// Combien peut peser une demande, selon qui l'envoie, et ce qui arrive à la fois : personne ne remplit la
+// mémoire du serveur.
 import type { Context, MiddlewareHandler } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
-import { CORPS_INCONNU_MAX, CORPS_MAX, CORPS_PREUVE_MAX } from './bornes.ts';
+import {
+  CORPS_DEMANDE_MAX,
+  CORPS_INCONNU_MAX,
+  CORPS_MAX,
+  CORPS_PREUVE_MAX,
+  RECU_MAX,
+  RECU_TOTAL_MAX,
+} from './bornes.ts';
 import { Refus } from './refus.ts';
 
-const limiter = (maxSize: number, refus: Refus): MiddlewareHandler =>
-  bodyLimit({
-    maxSize,
-    onError() {
-      throw refus;
-    },
-  });
-const tropLourd = new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
-const connu = limiter(CORPS_MAX, tropLourd);
+const tropLourd = () => new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
+const interrompu = () => new Refus(503, 'unavailable', 'Envoi interrompu : réessayez');
+
+interface Reception {
+  octets: number;
+  couper(): void;
+}
+
+const peser = (siennes: Iterable<Reception>): number =>
+  [...siennes].reduce((somme, { octets }) => somme + octets, 0);
+
+/** Les demandes qui arrivent encore, par compte, de la plus ancienne à la plus récente. */
+export class Receptions {
+  readonly #max: number;
+  readonly #totalMax: number;
+  readonly #parCompte = new Map<string, Set<Reception>>();
+  #total = 0;
+
+  constructor(max = RECU_MAX, totalMax = RECU_TOTAL_MAX) {
+    this.#max = max;
+    this.#totalMax = totalMax;
+  }
+
+  /** Le corps entier ; `uid` est vide pour qui n'a pas de session : tout un quartier partage ce nom. */
+  async lire(
+    uid: string,
+    corps: ReadableStream<Uint8Array>,
+    poidsMax: number,
+    refus = tropLourd(),
+  ): Promise<Uint8Array<ArrayBuffer>> {
+    const lecteur = corps.getReader();
+    // Le téléphone est parti : personne ne lira la réponse.
+    const lire = () => lecteur.read().catch(() => Promise.reject(interrompu()));
+    const { promise: coupee, reject } = Promise.withResolvers<never>();
+    const reception: Reception = { octets: 0, couper: () => reject(interrompu()) };
+    const siennes = this.#parCompte.get(uid) ?? new Set();
+    this.#parCompte.set(uid, siennes.add(reception));
+    const morceaux: Uint8Array[] = [];
+    try {
+      for (;;) {
+        const { done, value } = await Promise.race([coupee, lire()]);
+        if (done) return Buffer.concat(morceaux);
+        reception.octets += value.length;
+        this.#total += value.length;
+        if (reception.octets > poidsMax) throw refus;
+        morceaux.push(value);
+        this.#alleger(uid);
+      }
+    } finally {
+      this.#oublier(uid, reception);
+    }
+  }
+
+  #alleger(uid: string): void {
+    while (uid && peser(this.#parCompte.get(uid) ?? []) > this.#max) this.#couperUne(uid);
+    while (this.#total > this.#totalMax) {
+      const comptes = [...this.#parCompte].map(([compte, siennes]) => ({
+        compte,
+        octets: peser(siennes),
+      }));
+      comptes.sort((a, b) => b.octets - a.octets);
+      this.#couperUne(comptes[0]?.compte ?? '');
+    }
+  }
+
+  #couperUne(uid: string): void {
+    const [ancienne] = this.#parCompte.get(uid) ?? [];
+    if (!ancienne) return;
+    this.#oublier(uid, ancienne);
+    ancienne.couper();
+  }
+
+  #oublier(uid: string, reception: Reception): void {
+    const siennes = this.#parCompte.get(uid);
+    if (!siennes?.delete(reception)) return;
+    this.#total -= reception.octets;
+    if (!siennes.size) this.#parCompte.delete(uid);
+  }
+}
 
 /** `qui` refuse celui qui n'a pas de session valable. */
-export function mesurerCorps(qui: (c: Context) => Promise<unknown>): MiddlewareHandler {
+export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): MiddlewareHandler {
+  const receptions = new Receptions();
   return async (c, suite) => {
-    const annonce = c.req.header('transfer-encoding')
-      ? NaN
-      : Number(c.req.header('content-length'));
+    const { method, path } = c.req;
+    const taille = c.req.header('transfer-encoding') ? undefined : c.req.header('content-length');
+    const annonce = Number(taille ?? Infinity);
     // Presque toutes les demandes : inutile d'y lire deux fois le jeton.
-    if (annonce <= CORPS_INCONNU_MAX) return suite();
+    if (method === 'GET' || method === 'HEAD' || annonce <= CORPS_INCONNU_MAX) return suite();
+    const recevoir = async (uid: string, max: number, refus?: Refus) => {
+      if (annonce !== Infinity && annonce > max) throw refus ?? tropLourd();
+      const { raw } = c.req;
+      const recu = raw.body && (await receptions.lire(uid, raw.body, max, refus));
+      c.req.raw = new Request(raw, { body: recu });
+      return suite();
+    };
+    let uid: string;
     try {
-      await qui(c);
+      ({ uid } = await qui(c));
     } catch (erreur) {
       if (!(erreur instanceof Refus)) throw erreur;
       // Le payeur sans session joint sa capture avec le jeton de son paiement.
-      const preuve = c.req.path === '/.netlify/functions/paiement';
-      const max = preuve ? CORPS_PREUVE_MAX : CORPS_INCONNU_MAX;
+      const preuve = path === '/.netlify/functions/paiement';
       // Une session finie se dit comme telle : l'application se reconnecte.
-      const refus = c.req.header('authorization') ? erreur : tropLourd;
-      return limiter(max, refus)(c, suite);
+      const refus = c.req.header('authorization') ? erreur : tropLourd();
+      return recevoir('', preuve ? CORPS_PREUVE_MAX : CORPS_INCONNU_MAX, refus);
     }
-    return connu(c, suite);
+    const porteImages = path === '/api/bd/ecrire' || !path.startsWith('/api/');
+    return recevoir(uid, porteImages ? CORPS_MAX : CORPS_DEMANDE_MAX);
   };
 }
