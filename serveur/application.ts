@@ -103,7 +103,10 @@ export function creerApplication(options: Options): Serveur {
   const essais = new Essais({ ...outils, tempsReel });
 
   reglerMdpDefaut(magasin, options.mdpDepart);
-  comptes.surFin((fin) => tempsReel.finir(fin));
+  comptes.surFin((fin) => {
+    tempsReel.finir(fin);
+    adressesPush.oublierFinies(fin.uid);
+  });
   magasin.entrainer((changements) => {
     suivreAppareils(magasin, comptes, adressesPush, changements);
     rendreFiche(magasin, comptes, changements);
@@ -170,8 +173,8 @@ export function creerApplication(options: Options): Serveur {
   app.post('/api/auth/deconnexion', async (c) => {
     const { uid, s } = await qui(c);
     magasin.transaction(() => {
-      comptes.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
       adressesPush.quitter(uid, s);
+      comptes.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
     });
     return c.json({});
   });

@@ -20,6 +20,8 @@ export const TOUCHES_MAX = 16 * 1024 * 1024;
 export const GROUPES_MAX = 100;
 /** Les fiches d'appareils d'une personne ; la plus ancienne laisse sa place. */
 export const APPAREILS_MAX = 300;
+/** Les noms que l'appareil d'une connexion se donne : un seul, tant que le navigateur garde ses données. */
+export const NOMS_MAX = 300;
 
 /** Une demande, en octets : un lot d'affiches et de logos en pèse quelques millions. */
 export const CORPS_MAX = 16 * 1024 * 1024;
