@@ -33,7 +33,7 @@ import {
 } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
-import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
+import { raconterDepenses, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
@@ -220,12 +220,12 @@ export function creerApplication(options: Options): Serveur {
         },
       });
       exigerGroupesOuverts(magasin, changements);
-      exigerDepensesRacontees(changements);
       suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
       suivreNominations(outils, changements);
       raconterNoms(outils, appelant, changements);
+      raconterDepenses(outils, appelant, changements);
       garder();
     };
     // Une connexion coupée, le navigateur refait seul la demande : elle trouverait ses propres documents.
