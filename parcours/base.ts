@@ -24,7 +24,7 @@
  * Qui montre un mouvement le rend : `test.use({ contextOptions: {} })` ; un appareil neuf a tout.
  *
  * Un titre qui finit par `@strict` passe par un serveur qui ne sait que ce que l'application attend de
- * tous (`strict/contrat.ts`) : ce que celui-ci a de plus n'arrive pas.
+ * tous (`strict/contrat.ts`) : ce que celui-ci a de plus n'arrive pas. `STRICT=1` y fait tout passer.
  *
  * L'application servie est celle de `dist` : `npm run build` d'abord, puis `npm run parcours`.
  */
@@ -273,7 +273,8 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
     use(appareilNeuf ? {} : { reducedMotion: 'reduce' }),
   serveur: async ({ browser, depart, semence, reglages, appareilNeuf }, use, { tags }) => {
     const options = { depart, semence, reglages, appareilNeuf };
-    const serveur = await ServeurEssai.ouvrir(options, browser, tags.includes('@strict'));
+    const strict = tags.includes('@strict') || !!process.env['STRICT'];
+    const serveur = await ServeurEssai.ouvrir(options, browser, strict);
     await use(serveur);
     await serveur.fermer();
   },
