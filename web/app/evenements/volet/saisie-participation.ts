@@ -175,9 +175,10 @@ export class SaisieParticipation {
     const fait = await this.envoi.faire(async () => {
       const contributions: ValeurChamp = { __fv: 'arrayUnion', v: [versement] };
       const { id } = evenement;
+      // Le navigateur refait seul une demande coupée : « existe déjà » est alors la première réponse.
       await this.argent.ecrire(
         [{ collection: 'evenements', id, type: 'update', data: { contributions } }, ...journal],
-        reprise,
+        true,
       );
       this.enSuspens.delete(ref);
       conclure();
