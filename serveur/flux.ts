@@ -60,7 +60,7 @@ export class TempsReel {
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
-  /** Abonner, se désabonner et continuer une liste : une longue liste se lit longtemps. */
+  /** Une longue liste se lit longtemps : celles d'une personne se répondent l'une après l'autre. */
   readonly aSonTour = tourParPersonne();
 
   constructor(magasin: Magasin, vieMs = 15_000, sorties = new Sorties()) {
@@ -90,7 +90,10 @@ export class TempsReel {
     const id = randomBytes(9).toString('base64url');
     const sortie = this.#sorties.ouvrir(
       () => this.#oublier(id),
-      () => (flux.enCours.length ? this.aSonTour(qui.uid, () => this.#continuer(flux)) : undefined),
+      () => {
+        const continuer = () => this.#continuer(flux);
+        return flux.enCours[0]?.lente ? this.aSonTour(qui.uid, continuer) : continuer();
+      },
     );
     const flux: Flux = {
       id,

@@ -25,6 +25,8 @@ export class ListeEnParts {
   /** L'application n'en sait rien qui vaille encore. */
   readonly neuve: boolean;
   finie = false;
+  /** Chercher la part suivante, c'est peut-être tout lire. */
+  readonly lente: boolean;
   readonly #magasin: Magasin;
   readonly #spec: SpecListe;
   readonly #poidsMax: number;
@@ -48,7 +50,8 @@ export class ListeEnParts {
     this.#spec = spec;
     this.#depuis = depuis;
     this.#poidsMax = parts ? PART : Infinity;
-    this.#lue = magasin.seLitEntiere(spec) ? [...magasin.apres(spec, DEBUT)] : null;
+    this.lente = magasin.seLitEntiere(spec);
+    this.#lue = this.lente ? [...magasin.apres(spec, DEBUT)] : null;
     const [premiere] = this.#lue ?? magasin.apres(spec, DEBUT);
     // D'une collection voilée, ce que chacun voit change sans que les documents changent.
     this.neuve = !premiere || premiere.version > depuis || estVoilee(spec.collection);
