@@ -91,6 +91,9 @@ export class Receptions {
   }
 }
 
+/** Presque toutes les demandes tiennent en si peu d'octets que leur connexion pèse davantage. */
+const PETITE = 4 * 1024;
+
 /** `qui` refuse celui qui n'a pas de session valable. */
 export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): MiddlewareHandler {
   const receptions = new Receptions();
@@ -98,8 +101,7 @@ export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): Mid
     const { method, path } = c.req;
     const taille = c.req.header('transfer-encoding') ? undefined : c.req.header('content-length');
     const annonce = Number(taille ?? Infinity);
-    // Presque toutes les demandes : inutile d'y lire deux fois le jeton.
-    if (method === 'GET' || method === 'HEAD' || annonce <= CORPS_INCONNU_MAX) return suite();
+    if (method === 'GET' || method === 'HEAD' || annonce <= PETITE) return suite();
     const recevoir = async (uid: string, max: number, refus?: Refus) => {
       if (annonce !== Infinity && annonce > max) throw refus ?? tropLourd();
       const { raw } = c.req;
@@ -107,6 +109,8 @@ export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): Mid
       c.req.raw = new Request(raw, { body: recu });
       return suite();
     };
+    // Inutile d'y lire deux fois le jeton : elles ne comptent que dans le tout.
+    if (annonce <= CORPS_INCONNU_MAX) return recevoir('', CORPS_INCONNU_MAX);
     let uid: string;
     try {
       ({ uid } = await qui(c));

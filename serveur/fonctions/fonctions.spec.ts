@@ -8,6 +8,7 @@ let banc: Banc;
 beforeEach(async () => void (banc = await ouvrirBanc()));
 afterEach(() => banc.serveur.fermer());
 
+const groupeId = GROUPES.dahira.id;
 const appeler = (qui: string | null, nom: string, corps?: Champs) =>
   banc.demander(qui, `/.netlify/functions/${nom}`, corps);
 
@@ -26,14 +27,21 @@ it('une fonction publique ignore un jeton périmé, une autre le refuse', async 
   expect(constructeur.corps['code']).toBe('action-inconnue');
 });
 
-it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
-  const groupeId = GROUPES.dahira.id;
-  const { magasin, boite } = banc.serveur;
-  magasin.ecrire([
+/** Un message dans la boite du membre, et les téléphones de ceux-ci. */
+const attendre = (...uids: string[]) =>
+  banc.serveur.magasin.ecrire([
     { collection: 'rappels', id: 'r1', type: 'set', data: { groupeId, membreId: DEMO.membre } },
-    { collection: 'jetonsPush', id: 'j1', type: 'set', data: { membreId: DEMO.membre } },
-    { collection: 'jetonsPush', id: 'j2', type: 'set', data: { membreId: DEMO.superviseur } },
+    ...uids.map((membreId) => ({
+      collection: 'jetonsPush',
+      id: membreId,
+      type: 'set' as const,
+      data: { membreId },
+    })),
   ]);
+
+it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
+  const { boite } = banc.serveur;
+  attendre(DEMO.membre, DEMO.superviseur);
   const envois = [DEMO.membre, DEMO.superviseur].map((membreId) => {
     return { membreId, rappelId: 'r1', titre: 'Rappel', corps: 'Mars' };
   });
@@ -45,12 +53,8 @@ it('n’alerte que le téléphone de celui à qui un message vient d’être éc
 });
 
 it('une alerte sans fin part coupée, et ne garde pas en mémoire ce qui ne part pas', async () => {
-  const groupeId = GROUPES.dahira.id;
-  const { magasin, boite } = banc.serveur;
-  magasin.ecrire([
-    { collection: 'rappels', id: 'r1', type: 'set', data: { groupeId, membreId: DEMO.membre } },
-    { collection: 'jetonsPush', id: 'j1', type: 'set', data: { membreId: DEMO.membre } },
-  ]);
+  const { boite } = banc.serveur;
+  attendre(DEMO.membre);
   const alerter = (titre: string, corps: string) => {
     const envois = [{ membreId: DEMO.membre, rappelId: 'r1', titre, corps }];
     return appeler('tresoriere', 'notifier-rappel', { groupeId, envois });
