@@ -45,6 +45,21 @@ it('au-delà de sa part, un compte perd son plus ancien envoi, jamais le nouveau
   expect([siens[3]!.envoi.fin, suivant.envoi.fin]).toEqual(['en cours', 'en cours']);
 });
 
+it('un envoi coupé alors qu’un morceau lui arrivait ne compte plus du tout', async () => {
+  const receptions = new Receptions(100, 150);
+  for (let fois = 0; fois < 5; fois++) {
+    const [ancien, nouveau] = ['modou', 'modou'].map((u) => envoyer(receptions, u));
+    await ancien!.pousser(60);
+    await Promise.all([nouveau!.pousser(60), ancien!.pousser(30)]);
+    expect([ancien!.envoi.fin, nouveau!.envoi.fin]).toEqual(['unavailable', 'en cours']);
+    await nouveau!.finir();
+  }
+  const seul = envoyer(receptions, 'awa');
+  await seul.pousser(100);
+  await seul.finir();
+  expect(seul.envoi.fin).toBe('100 octets');
+});
+
 it('quand tous ensemble remplissent la mémoire, celui qui en tient le plus cède', async () => {
   const receptions = new Receptions(200, 300);
   const [petit, gros, grosAussi] = ['awa', 'modou', 'modou'].map((u) => envoyer(receptions, u));

@@ -42,23 +42,38 @@ export class Receptions {
     refus = tropLourd(),
   ): Promise<Uint8Array<ArrayBuffer>> {
     const lecteur = corps.getReader();
-    // Le téléphone est parti : personne ne lira la réponse.
-    const lire = () => lecteur.read().catch(() => Promise.reject(interrompu()));
-    const { promise: coupee, reject } = Promise.withResolvers<never>();
-    const reception: Reception = { octets: 0, couper: () => reject(interrompu()) };
+    const reception: Reception = { octets: 0, couper: () => undefined };
     const siennes = this.#parCompte.get(uid) ?? new Set();
     this.#parCompte.set(uid, siennes.add(reception));
-    const morceaux: Uint8Array[] = [];
+    const lire = () => {
+      const { promise, resolve, reject } =
+        Promise.withResolvers<Awaited<ReturnType<typeof lecteur.read>>>();
+      reception.couper = () => reject(interrompu());
+      // Le téléphone est parti : personne ne lira la réponse.
+      lecteur.read().then(resolve, () => reject(interrompu()));
+      return promise;
+    };
+    let recu = Buffer.alloc(0);
     try {
-      for (;;) {
-        const { done, value } = await Promise.race([coupee, lire()]);
-        if (done) return Buffer.concat(morceaux);
+      // Coupé pendant qu'un morceau arrivait, il ne compte déjà plus.
+      while (siennes.has(reception)) {
+        const { done, value } = await lire();
+        if (!siennes.has(reception)) break;
+        const debut = reception.octets;
+        if (done) return recu.subarray(0, debut);
         reception.octets += value.length;
         this.#total += value.length;
         if (reception.octets > poidsMax) throw refus;
-        morceaux.push(value);
+        // Un seul tampon : octet par octet, des millions de morceaux pèseraient cent fois l'envoi.
+        if (reception.octets > recu.length) {
+          const plusGrand = Buffer.alloc(Math.max(reception.octets, 2 * recu.length));
+          recu.copy(plusGrand);
+          recu = plusGrand;
+        }
+        recu.set(value, debut);
         this.#alleger(uid);
       }
+      throw interrompu();
     } finally {
       this.#oublier(uid, reception);
     }
