@@ -166,9 +166,12 @@ it.each([
   { cas: 'un vieux jeton', qui: 'vieux', ou: 'inscription', ko: 65, statut: 401 },
   { cas: 'un membre', qui: 'membre', ou: 'inscription', ko: 15_000, statut: 400 },
   { cas: 'un membre, plus de 16 Mo', qui: 'membre', ou: 'inscription', ko: 17_000, statut: 413 },
+  { cas: 'ce qu’il suit, 256 Ko', qui: 'membre', ou: '/api/flux/abonner', ko: 255, statut: 400 },
+  { cas: 'ce qu’il suit, davantage', qui: 'membre', ou: '/api/flux/abonner', ko: 257, statut: 413 },
 ])('le poids d’une demande, $cas : $statut', async ({ qui, ou, ko, statut }) => {
   const corps = { action: 'preuve', plein: 'a'.repeat(ko * 1024) };
-  const recu = await banc.demander(qui, `/.netlify/functions/${ou}`, corps);
+  const chemin = ou.startsWith('/') ? ou : `/.netlify/functions/${ou}`;
+  const recu = await banc.demander(qui, chemin, corps);
   expect(recu.statut).toBe(statut);
 });
 

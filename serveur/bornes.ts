@@ -1,6 +1,7 @@
 // Combien le serveur accepte, à la fois ou d'une seule personne. Tout ce qui vient du réseau se mesure
 // ici : sans borne, une demande arrête ou remplit le serveur pour tous les groupes. L'application reste
-// loin de chacune ; `bornes.spec.ts` a une ligne pour chaque.
+// loin de chacune ; `bornes.spec.ts` a une ligne pour chaque, `poids.spec.ts` et `poids-des-lots.spec.ts`
+// ont celles qui comptent plusieurs envois, ou un travail.
 
 /** Un nom de champ, une valeur cherchée, le nom d'un abonnement, en caractères. */
 export const NOM_MAX = 200;
