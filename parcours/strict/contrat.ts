@@ -182,6 +182,9 @@ export const DOCUMENTS: Readonly<Record<string, string>> = {
     'groupeId membreId membreNom matricule statut montant duree debut motif taux tauxMode interets total mensualite echeancier demandeMs decision versement remboursements',
 };
 
+/** Un paiement refusé n'a pas d'état à lui : son refus se lit dans la décision. */
+export const ETATS_PAIEMENT = ['en_attente', 'paye', 'annule', 'echoue', 'remplace'];
+
 /** Ce que porte chaque événement du flux. */
 export const EVENEMENTS: Readonly<Record<string, string>> = {
   pret: 'flux vie',

@@ -7,7 +7,7 @@ import type { Champs, DocumentBrut } from '../../commun/regles/documents.ts';
 import type { Ecoutable } from '../../serveur/ecoute.ts';
 import { estFiche } from '../../serveur/champs.ts';
 import { texte } from '../../serveur/lecture.ts';
-import { ACTIONS, ADRESSES, DOCUMENTS, EVENEMENTS } from './contrat.ts';
+import { ACTIONS, ADRESSES, DOCUMENTS, ETATS_PAIEMENT, EVENEMENTS } from './contrat.ts';
 
 type Repondre = Ecoutable['app']['fetch'];
 
@@ -22,10 +22,14 @@ function garder(fiche: Champs, noms: string): Champs {
   return Object.fromEntries(Object.entries(fiche).filter(([nom]) => connus.has(nom)));
 }
 
-const document = (collection: string, doc: DocumentBrut): DocumentBrut => {
+function document(collection: string, doc: DocumentBrut): DocumentBrut {
   const connus = DOCUMENTS[collection];
-  return connus ? { ...doc, data: garder(doc.data, connus) } : doc;
-};
+  if (!connus) return doc;
+  const data = garder(doc.data, connus);
+  const { statut } = data;
+  const refuse = collection === 'paiements' && !ETATS_PAIEMENT.includes(String(statut));
+  return { ...doc, data: doc.exists && refuse ? { ...data, statut: 'annule' } : data };
+}
 
 /** Les documents de la réponse, seuls ou en liste, sans ce que leur collection n'a pas. */
 function documents(collection: string, reponse: Champs): Champs {
