@@ -48,6 +48,8 @@ interface Saisie {
   styleUrl: '../saisie-caisse.css',
 })
 export class NouvelleDepense {
+  /** Le jour de la dépense qui vient d'être enregistrée. */
+  readonly enregistree = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -133,6 +135,7 @@ export class NouvelleDepense {
     )
       return;
     this.parTuvo = false;
+    this.enregistree.emit(date);
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();
   }
