@@ -191,6 +191,12 @@ export class PaiementEnCours {
     this.garderFocus();
   }
 
+  /** Sans capture : le bloc laisse la place à ce qu'il voulait faire. */
+  protected continuer(): void {
+    this.suivis.replier(this.id(), true);
+    this.suivis.continuer();
+  }
+
   protected retirer(): void {
     void this.retrait.faire(() => this.suivis.retirer(this.id()));
   }
