@@ -251,6 +251,12 @@ describe('les paiements à vérifier', () => {
       liste.map(({ id }) => id),
     );
     expect(ids).toEqual([['tot', 'tard'], ['tard'], ['tot', 'tard']]);
+    // Ce qui l'avait réglé s'est annulé : il attend de nouveau.
+    for (const liste of [recus.slice(0, 1), recus]) {
+      repondre('paiements', liste, 'en_attente');
+      g.paiementsAValider();
+    }
+    expect(g.paiementsAValider().map(({ id }) => id)).toEqual(['tot', 'tard']);
   });
 
   it('gardent leur place tant qu’on les tient, même partis de la liste', async () => {

@@ -1,8 +1,9 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { signee } from '@commun/donnees/signataires';
 import type { Retour } from '@commun/regles/actions';
+import type { DonsReconnus } from '@commun/regles/argent/actions';
 import {
   DUREE_SUIVI_PAIEMENT_MS,
   aVerifierPar,
@@ -44,7 +45,18 @@ export class PaiementsAVerifier {
     const autres = this.aLui(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
     return [...autres, ...ici].sort((a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe));
   });
-  private readonly _decisions = signal<ReadonlyMap<string, DecisionPaiement>>(new Map());
+  /** Sorti de la liste, un paiement n'y revient que pour attendre une autre décision. */
+  private readonly _decisions = linkedSignal<
+    ReadonlySet<string> | undefined,
+    ReadonlyMap<string, DecisionPaiement>
+  >({
+    source: () => {
+      const ids = this.enAttente.docs()?.map(({ id }) => id);
+      return ids && new Set([...ids, ...this.tenus().keys()]);
+    },
+    computation: (attendent, avant) =>
+      new Map([...(avant?.value ?? [])].filter(([id]) => attendent?.has(id) ?? true)),
+  });
   /** Ce qu'on a décidé ici, par paiement. */
   readonly decisions = this._decisions.asReadonly();
   /** Sans ceux qu'on a décidés : leur changement n'est peut-être pas encore revenu. */
@@ -98,12 +110,14 @@ export class PaiementsAVerifier {
     return this.serveur.agir('paiement-groupe', 'vu', { paiementIds });
   }
 
+  /** `dons` : ce qu'il sait des dons notés à la main, là où le serveur demande si c'est le même argent. */
   decider(
     paiementId: string,
     action: DecisionPaiement,
     motif = '',
-  ): Promise<Retour<'paiement-groupe', DecisionPaiement>> {
-    return this.serveur.agir('paiement-groupe', action, { paiementId, motif });
+    dons: DonsReconnus = {},
+  ): Promise<Retour<'paiement-groupe', 'valider'>> {
+    return this.serveur.agir('paiement-groupe', action, { paiementId, motif, ...dons });
   }
 
   regler(paiementId: string): Promise<Retour<'paiement-groupe', 'regler'>> {
