@@ -108,11 +108,6 @@ describe('payer des mois', () => {
       mois: ['Février', 'Mars'],
       moyen: 'om-lien',
     });
-    const enCours = { id: 'p1', type: 'cotisation', statut: 'en_attente', fournisseur: 'om-lien' };
-    tenu.repondre('paiements', [
-      { ...enCours, groupeId: 'g', annee: 2026, mois: ['Février', 'Mars'] },
-    ]);
-    montee.detectChanges();
     // Sans capture, il dit d'abord s'il les a payés. Alors rien ne les propose une seconde fois ; les
     // toucher le permet.
     const suivis = TestBed.inject(PaiementsSuivis);
@@ -122,6 +117,11 @@ describe('payer des mois', () => {
     suivis.continuer();
     montee.detectChanges();
     expect(pressees()).toEqual(['Avr']);
+    const enCours = { id: 'p1', type: 'cotisation', statut: 'en_attente', fournisseur: 'om-lien' };
+    tenu.repondre('paiements', [
+      { ...enCours, groupeId: 'g', annee: 2026, mois: ['Février', 'Mars'] },
+    ]);
+    montee.detectChanges();
     ecran.toucher('Juin');
     expect(pressees()).toEqual(['Avr', 'Mai', 'Juin']);
     ecran.toucher('Mar');

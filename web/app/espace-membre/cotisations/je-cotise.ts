@@ -15,24 +15,24 @@ export class JeCotise {
    */
   commencer(voulus: readonly string[] = [], ensuite?: () => void): void {
     if (this.e.lectureSeule()) return;
-    const laisse = this.laisse(voulus);
-    if (laisse) {
+    const dus = this.e.moisAPayer();
+    const siens = dus.filter((mois) => voulus.includes(mois));
+    // Le dernier ouvert compte déjà, même si la liste du serveur n'est pas encore venue.
+    const enCours = this.mois(this.suivis.enAttente());
+    for (const mois of [...siens, ...dus]) {
+      if (!enCours.has(mois)) break;
+      const laisse = this.suivis.sansReponse().find((p) => this.mois([p]).has(mois));
+      if (!laisse) continue;
       this.suivis.demanderSiPaye(laisse.id, () => this.commencer(laisse.mois, ensuite));
-    } else {
-      this.e.commencerCotise(voulus);
-      ensuite?.();
+      return;
     }
+    const libres = (liste: readonly string[]) => liste.filter((mois) => !enCours.has(mois));
+    const choisis = libres(siens);
+    this.e.commencerCotise(choisis.length ? choisis : libres(dus).slice(0, 1));
+    ensuite?.();
   }
 
-  private laisse(voulus: readonly string[]): Paiement | undefined {
-    const dus = this.e.moisAPayer();
-    for (const mois of [...dus.filter((m) => voulus.includes(m)), ...dus]) {
-      if (!this.e.moisEnCours().has(mois)) return undefined;
-      const sien = this.suivis
-        .sansReponse()
-        .find((p) => moisEnCoursDe([p], this.e.groupeId, this.e.anCot()).has(mois));
-      if (sien) return sien;
-    }
-    return undefined;
+  private mois(paiements: readonly Paiement[]): ReadonlySet<string> {
+    return moisEnCoursDe(paiements, this.e.groupeId, this.e.anCot());
   }
 }

@@ -251,12 +251,6 @@ describe('les paiements à vérifier', () => {
       liste.map(({ id }) => id),
     );
     expect(ids).toEqual([['tot', 'tard'], ['tard'], ['tot', 'tard']]);
-    // Ce qui l'avait réglé s'est annulé : il attend de nouveau.
-    for (const liste of [recus.slice(0, 1), recus]) {
-      repondre('paiements', liste, 'en_attente');
-      g.paiementsAValider();
-    }
-    expect(g.paiementsAValider().map(({ id }) => id)).toEqual(['tot', 'tard']);
   });
 
   it('gardent leur place tant qu’on les tient, même partis de la liste', async () => {
@@ -277,6 +271,22 @@ describe('les paiements à vérifier', () => {
     oublier();
     expect(ids()).toEqual(['tard']);
   });
+
+  it.each([{ tenu: false }, { tenu: true }])(
+    'reviennent attendre quand ce qui les avait réglés s’annule, $tenu',
+    async ({ tenu }) => {
+      const g = await ouvrirGroupe();
+      const p = paiement('p', { groupeId: 'g' });
+      repondre('paiements', [p], 'en_attente');
+      const laisserPartir = tenu ? g.paiements.tenir(p) : () => undefined;
+      g.noterPaiementDecide('p');
+      const nb = () => g.paiementsAValider().length;
+      expect(nb()).toBe(Number(tenu));
+      repondre('paiements', [{ ...p }], 'en_attente');
+      laisserPartir();
+      expect([nb(), g.paiements.decisions().size]).toEqual([1, 0]);
+    },
+  );
 
   it('ne se suivent pas pour un superviseur, ni ne se redemandent à chaque minute', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });

@@ -1,4 +1,4 @@
-import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { signee } from '@commun/donnees/signataires';
@@ -45,23 +45,27 @@ export class PaiementsAVerifier {
     const autres = this.aLui(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
     return [...autres, ...ici].sort((a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe));
   });
-  /** Sorti de la liste, un paiement n'y revient que pour attendre une autre décision. */
-  private readonly _decisions = linkedSignal<
-    ReadonlySet<string> | undefined,
-    ReadonlyMap<string, DecisionPaiement>
-  >({
-    source: () => {
-      const ids = this.enAttente.docs()?.map(({ id }) => id);
-      return ids && new Set([...ids, ...this.tenus().keys()]);
-    },
-    computation: (attendent, avant) =>
-      new Map([...(avant?.value ?? [])].filter(([id]) => attendent?.has(id) ?? true)),
+  /** Ce qu'on a décidé ici, et la fiche de ce paiement à ce moment. */
+  private readonly _decisions = signal<
+    ReadonlyMap<string, { decision: DecisionPaiement; fiche: Paiement | undefined }>
+  >(new Map());
+  /** Ceux dont le changement n'est pas encore revenu : changée, une fiche qui attend attend de nouveau. */
+  private readonly enRoute = computed(() => {
+    const decisions = this._decisions();
+    const memes = this.enAttente.docs()?.filter((p) => decisions.get(p.id)?.fiche === p);
+    return new Set(memes?.map(({ id }) => id));
   });
-  /** Ce qu'on a décidé ici, par paiement. */
-  readonly decisions = this._decisions.asReadonly();
-  /** Sans ceux qu'on a décidés : leur changement n'est peut-être pas encore revenu. */
+  /** Ce qu'on vient d'en décider ici, par paiement. */
+  readonly decisions = computed(
+    () =>
+      new Map(
+        [...this._decisions()]
+          .filter(([id]) => this.tenus().has(id) || this.enRoute().has(id))
+          .map(([id, { decision }]) => [id, decision]),
+      ),
+  );
   readonly aValider = computed(() =>
-    this.aVerifier().filter(({ id }) => this.tenus().has(id) || !this.decisions().has(id)),
+    this.aVerifier().filter(({ id }) => this.tenus().has(id) || !this.enRoute().has(id)),
   );
   /** Avec ceux des trois derniers jours, le nouveau d'abord. */
   readonly suivis = computed(() =>
@@ -101,7 +105,8 @@ export class PaiementsAVerifier {
   }
 
   noterDecide(id: string, decision: DecisionPaiement = 'valider'): void {
-    this._decisions.update((decisions) => new Map(decisions).set(id, decision));
+    const fiche = this.enAttente.docs()?.find((paiement) => paiement.id === id);
+    this._decisions.update((decisions) => new Map(decisions).set(id, { decision, fiche }));
   }
 
   voir(ids: readonly string[]): Promise<Retour<'paiement-groupe', 'vu'>> {
