@@ -57,7 +57,7 @@ test('son paiement Wave a échoué : « Je cotise » reprend avril, et mai ne se
     bouton(page, /^Valider · 1 mois/).click(),
   ]);
   await bouton(wave, 'Faire échouer le paiement').click();
-  await wave.close();
+  await expect(wave.getByText('Aucun montant n’a été débité.')).toBeVisible();
   await expect(aValider(gestion)).toBeVisible();
 
   await bouton(page, 'Je cotise').click();
@@ -133,7 +133,7 @@ test('un don noté à la main est le même argent : il ne compte qu’une fois',
   await aValider(gestion).click();
   const question = gestion.getByRole('alertdialog', { name: 'Est-ce le même argent ?' });
   await expect(question).toContainText(/Awa Fall a déjà noté 1\s500\sFCFA de Khady Diop/);
-  await bouton(question, 'Oui, le même').click();
+  await bouton(question, 'Oui').click();
   await expect(gestion.getByText('Paiement de Khady Diop validé')).toBeVisible();
   await expect(page.getByRole('region', { name: 'Paiement validé' })).toBeVisible();
   await expect(verses).toHaveText('Mes versements · 1');

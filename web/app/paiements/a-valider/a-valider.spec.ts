@@ -123,8 +123,8 @@ describe('un don déjà noté à la main', () => {
     [...dialogue()!.querySelectorAll('button')].find((b) => b.textContent.includes(texte))!.click();
 
   it.each([
-    { dit: 'Oui, le même', suite: { don: 'd1' } },
-    { dit: 'Non, un autre', suite: { autres: ['d1'] } },
+    { dit: 'Oui', suite: { don: 'd1' } },
+    { dit: 'Non', suite: { autres: ['d1'] } },
   ])('« $dit » : le paiement se valide en le sachant', async ({ dit, suite }) => {
     const { decisions, ecran, avis } = await valider();
     await decisions[0]!.repondre({ memeArgent: don });

@@ -39,7 +39,7 @@ export interface QuestionArgent {
             [wTempsDeVoir]="question()"
             (click)="question().repondre(false)"
           >
-            Non, un autre
+            Non
           </button>
           <button
             type="button"
@@ -47,7 +47,7 @@ export interface QuestionArgent {
             [wTempsDeVoir]="question()"
             (click)="question().repondre(true)"
           >
-            Oui, le même
+            Oui
           </button>
         </footer>
       </div>
