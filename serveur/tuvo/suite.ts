@@ -1,15 +1,10 @@
 // Tuvo a demandé « Qui donc ? » ou « Pour quels mois ? » : la réponse complète la demande d'avant.
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
-import {
-  type Demande,
-  type Depense,
-  type Versement,
-  comprendre,
-  DEFAIRE,
-  MODES,
-  QUESTION,
-} from './comprendre.ts';
-import { Phrase } from './phrase.ts';
+import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
+import type { Demande, Depense, Versement } from './demandes.ts';
+import { DEBUT, FIN } from './mots.ts';
+import { Phrase, UN_MOIS } from './phrase.ts';
 
 /** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
 const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
@@ -20,6 +15,9 @@ const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'dep
 ];
 const attendu = (texte = '') => ATTENDUS.find(([motif]) => motif.test(texte))?.[1];
 
+/** « Oumou est à jour ? », puis « Et Modou ? » */
+const ET_LUI = new RegExp(`${DEBUT}et (?:pour )?(?!.*(?:\\d|\\b${UN_MOIS}\\b))(.+?)${FIN}`);
+
 export function comprendreLaSuite(
   message: string,
   historique: readonly TourTuvo[],
@@ -29,38 +27,52 @@ export function comprendreLaSuite(
   const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
   const neuve = comprendre(message, maintenant);
   const phrase = new Phrase(message);
-  // Une demande entière en commence une autre ; « non, rien » n'en complète aucune.
-  const suite = neuve.quoi === 'aide' && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
+  // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
+  const reste = neuve.quoi === 'aide' && !neuve.poli;
+  const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
+  const autre = reste && demande?.role === 'user' && phrase.lire(ET_LUI)?.[1];
+  if (autre) {
+    const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
+    const lui = comprendre(`${autre} est à jour ?`, maintenant);
+    if (/^(?:a-jour|retards|payeurs)$/.test(avant.quoi)) return lui;
+    // « Oumou a payé mars ? » ; « Et moi ? » ne nomme personne.
+    if ('question' in avant && avant.question && 'nom' in lui)
+      return lui.nom ? { ...avant, nom: lui.nom } : lui;
+  }
+  const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;
 
   const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
   if (attend === 'depense') {
-    const dite = comprendre(`dépense ${message}`, maintenant);
-    return dite.quoi === 'depense' ? completerDepense(avant, dite) : dite;
+    const dite = comprendre(`dépense ${message.replace(/^\W*c['’]est /i, '')}`, maintenant);
+    return dite.quoi === 'depense' ? completerDepense(avant, dite, dateIso(maintenant)) : dite;
   }
+  // « Sokhna », puis « Thiam » : à « Qui donc ? », la réponse précise le nom déjà dit.
+  const precise = attend === 'nom' && 'nom' in avant && /^Qui donc/.test(question?.texte ?? '');
+  const nom = precise ? `${avant.nom} ${message}` : message;
+  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: nom.trim() };
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
   const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
   const entiere = {
-    nom: `${message} a payé`,
+    nom: `${nom} a payé`,
     versement: seul ? `matricule ${message} a payé` : `${message}, a payé`,
     somme: `a payé ${message}`,
   }[attend];
   const dite = comprendre(entiere, maintenant);
   if (dite.quoi !== 'cotisation') return dite;
-  return completerVersement(
-    avant,
-    dite,
-    MODES.some(([motif]) => phrase.dit(motif)),
-  );
+  // « Combien pour chaque mois ? »
+  if (dite.montant && /chaque mois \?/.test(question?.texte ?? '')) dite.parMois = true;
+  return completerVersement(avant, dite);
 }
 
-function completerDepense(avant: Demande, dite: Depense): Depense {
+function completerDepense(avant: Demande, dite: Depense, aujourdhui: string): Depense {
   if (avant.quoi !== 'depense') return dite;
   const { motif, categorie } = avant.motif ? avant : dite;
-  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date: avant.date };
+  const date = dite.date === aujourdhui ? avant.date : dite.date;
+  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date };
 }
 
-function completerVersement(avant: Versement, dite: Versement, modeDit: boolean): Versement {
+function completerVersement(avant: Versement, dite: Versement): Versement {
   const somme = dite.montant ? dite : avant;
   return {
     ...avant,
@@ -70,6 +82,6 @@ function completerVersement(avant: Versement, dite: Versement, modeDit: boolean)
     annee: dite.annee ?? avant.annee,
     montant: somme.montant,
     parMois: somme.parMois,
-    mode: modeDit ? dite.mode : avant.mode,
+    mode: dite.mode || avant.mode,
   };
 }
