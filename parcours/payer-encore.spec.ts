@@ -92,6 +92,21 @@ test('payé sans capture, il le dit une fois, et paie le mois suivant', async ({
   await expect(caseDu(page, 'Mai')).toHaveAttribute('aria-pressed', 'true');
 });
 
+test('depuis l’accueil, la question vient avant le mois suivant', async ({ page, serveur }) => {
+  const dus = serveur
+    .lire<Cotisation>('cotisations')
+    .filter(({ membreId, mois = '' }) => membreId === DEMO.membre && /Février|Mars/.test(mois));
+  serveur.magasin.ecrire(dus.map(({ id }) => ({ collection: 'cotisations', id, type: 'delete' })));
+  payer(serveur, { ...AVRIL, mois: ['Février'], preuve: null });
+  await serveur.connecter(page, 'membre', '/m/accueil');
+  await expect(page.getByText(/^Mars · 2\s000/)).toBeVisible();
+  await bouton(page, 'Payer').click();
+  await expect(page).toHaveURL('/m/cotisations');
+  await bouton(page, 'Non, pas payé').click();
+  await expect(caseDu(page, 'Fév')).toHaveAttribute('aria-pressed', 'true');
+  await expect(caseDu(page, 'Mar')).toHaveAttribute('aria-pressed', 'false');
+});
+
 test('le mois noté à la main s’annule : le paiement qu’il avait réglé attend de nouveau', async ({
   page,
   serveur,

@@ -212,8 +212,9 @@ describe('payer sa part', () => {
   });
 
   describe('un premier paiement laissé sans capture', () => {
+    // Tous les serveurs n'y gardent pas l'id de l'événement.
     const laisse = {
-      ...{ id: 'paiement01234', type: 'evenement', evenementId: 'a', montant: 1500 },
+      ...{ id: 'paiement01234', type: 'evenement', evenementNom: 'Fête a', montant: 1500 },
       ...{ statut: 'en_attente', fournisseur: 'om-lien', moyen: 'om-lien' },
     };
     beforeEach(() => {

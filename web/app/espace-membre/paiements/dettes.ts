@@ -6,6 +6,7 @@ export const dettesDe = (e: EspaceMembre): Dettes => ({
   uid: e.uid,
   jourIso: e.jourIso(),
   exercice: e.anCot(),
-  mois: e.moisAPayer(),
+  // Ce qu'un autre paiement règle déjà ne se propose pas une seconde fois.
+  mois: e.moisAPayer().filter((mois) => !e.moisEnCours().has(mois)),
   evenements: e.evenements(),
 });
