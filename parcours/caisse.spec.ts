@@ -21,7 +21,7 @@ async function noterDepense(page: Page, montant: string, motif: string): Promise
   await bouton(page, 'Ajouter').click();
 }
 
-test('une dépense restée sans réponse ne se perd pas et ne se double pas', async ({
+test('une dépense restée sans réponse ne se perd pas et ne se double pas @strict', async ({
   page,
   serveur,
 }) => {
@@ -157,4 +157,21 @@ test('le groupe se ferme pendant une saisie : elle ne s’écrit pas dans les li
   await expect(page.getByText(`« ${nom} » n'est plus ouvert pour vous.`)).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(serveur.lire('depenses', suivant)).toHaveLength(0);
+});
+
+test('une entrée notée pour un autre mois que celui choisi se voit aussitôt', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/cotisations');
+  const mois = page.getByRole('combobox', { name: 'Mois' });
+  await mois.selectOption('Mars');
+  await page.getByLabel('Rechercher une entrée').fill('Khady');
+  await bouton(page, 'Nouvelle entrée').click();
+  await page.getByLabel('Montant').fill('15000');
+  await page.getByRole('textbox', { name: 'Date' }).fill('2025-12-24');
+  await page.getByLabel('Motif').fill('Famille Diagne');
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByText('Famille Diagne')).toBeVisible();
+  await expect(mois).toHaveValue('11');
 });
