@@ -182,9 +182,9 @@ test('refusé puis enregistré à la main, un mois ne se paie plus de nouveau', 
 });
 
 test('refusée, une part de tontine se repaie pour ses mois', async ({ page, serveur }) => {
-  const tontineId = serveur.lire<Tontine>('tontines', GROUPES.tontine.id)[0]!.id;
+  const { id: tontineId, nom } = serveur.lire<Tontine>('tontines', GROUPES.tontine.id)[0]!;
   const qui = { groupeId: GROUPES.tontine.id, membreId: DEMO.membreTontine };
-  const quoi = { type: 'tontine', tontineId, mois: ['2026-05'], montant: 25_000 };
+  const quoi = { type: 'tontine', tontineId, tontineNom: nom, mois: ['2026-05'], montant: 25_000 };
   payer(serveur, { ...qui, ...quoi });
   await serveur.connecter(page, 'membreTontine', '/m/accueil');
   await expect(paiementEnCours(page)).toBeVisible();
