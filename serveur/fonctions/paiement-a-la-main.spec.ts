@@ -143,10 +143,11 @@ describe('un don à un événement', () => {
   });
   const valider = async (corps: Champs = {}, paiementId = id) =>
     p.appeler('tresoriere', 'paiement-groupe', { action: 'valider', paiementId, ...corps });
-  const recus = () =>
-    (banc.serveur.magasin.champs('evenements', evenementId) as unknown as Evenement)
-      .contributions!.filter((c) => c.membreId === DEMO.membre && c.date! >= '2026-03-10')
-      .map((c) => c.montant);
+  const dons = () =>
+    (
+      banc.serveur.magasin.champs('evenements', evenementId) as unknown as Evenement
+    ).contributions!.filter((c) => c.membreId === DEMO.membre && c.date! >= '2026-03-10');
+  const recus = () => dons().map((c) => c.montant);
 
   it('le même argent ne s’inscrit pas deux fois ; retiré, le paiement attend de nouveau', async () => {
     await changer('tresoriere', 'arrayUnion', don());
@@ -173,6 +174,9 @@ describe('un don à un événement', () => {
     const autre = await payer();
     await valider({}, autre);
     expect(recus()).toEqual([1500, 1500, 1500]);
+    // Venu d'un paiement, un don s'annule comme les autres, et le paiement reste décidé.
+    expect((await changer('admin', 'arrayRemove', { ...dons()[2]! })).statut).toBe(200);
+    expect([recus().length, p.paiement(autre)?.statut]).toEqual([2, 'paye']);
   });
 
   it('noté pour moins, ce don ne tient pas lieu du paiement ; annulé entre-temps, il le dit', async () => {
