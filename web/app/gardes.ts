@@ -11,6 +11,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { Acces } from './partage/acces';
 import { espaceDe } from './partage/chemins';
 import { cheminDeDepart } from './partage/depart';
+import { RoleDEntree } from './partage/role-dentree';
 
 const enRecord = (requete: ParamMap): Record<string, string | undefined> =>
   Object.fromEntries(requete.keys.map((cle) => [cle, requete.get(cle) ?? undefined]));
@@ -32,13 +33,12 @@ export const gardeConnexion: CanActivateFn = () => {
   return !session || inject(Acces).prefill() ? true : vers(espaceDe(session.role));
 };
 
-export const gardeConnecte: CanActivateFn = () =>
-  inject(ClientDonnees).connecte() || vers('/connexion');
+export const gardeConnecte: CanActivateFn = () => (lireRole() ? true : vers('/connexion'));
 
 export const gardeGestion: CanActivateFn = () => {
-  const session = inject(ClientDonnees).session();
-  if (!session) return vers('/connexion');
-  return session.role === 'membre' ? vers('/m') : true;
+  const role = lireRole();
+  if (!role) return vers('/connexion');
+  return role === 'membre' ? vers('/m') : true;
 };
 
 export const gardeProvisoire: CanActivateFn = async (route) => {
@@ -64,6 +64,13 @@ export const gardeEnvoi: CanDeactivateFn<{ retient: () => boolean } | null> = (
   _etat,
   suivant,
 ) => !suivant.url.startsWith('/g/') || !page?.retient();
+
+/** Le rôle du compte ouvert ; l'espace qui s'ouvre d'après lui saura qu'il a changé depuis. */
+function lireRole(): string | undefined {
+  const session = inject(ClientDonnees).session();
+  inject(RoleDEntree).lu = session;
+  return session?.role;
+}
 
 /** Le code de l'espace et de son écran arrive pendant que le serveur répond au garde. */
 function devancerCode(route: ActivatedRouteSnapshot | null): void {
