@@ -36,7 +36,7 @@ import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
-import { retenirContacts, suivreNominations } from './nomination.ts';
+import { lireConfirmation, suivreContacts, suivreNominations } from './nomination.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/par-les-mois.ts';
@@ -105,7 +105,7 @@ export function creerApplication(options: Options): Serveur {
   comptes.surFin((fin) => tempsReel.finir(fin));
   magasin.entrainer((changements) => {
     suivreAppareils(magasin, comptes, adressesPush, changements);
-    rendreFiche(magasin, comptes, changements);
+    suivreContacts(magasin, changements);
     fermerSupprimes(magasin, comptes, changements);
     reglerParLesMois(magasin, horloge.maintenant(), changements);
     retirerDesRecus(magasin, changements);
@@ -204,7 +204,7 @@ export function creerApplication(options: Options): Serveur {
         preconditions: lirePreconditions(lot),
         controler(changement) {
           exigerEcriture(appelant, changement);
-          retenirContacts(magasin, changement);
+          lireConfirmation(changement);
           signer(appelant, changement, horloge.maintenant());
           changements.push(changement);
           const { collection, id, avant, apres } = changement;
@@ -393,22 +393,6 @@ function suivreAppareils(
       comptes.revoquerAppareil(id, String(uid), adressesPush.connexionsDe(appareilId));
       adressesPush.effacer(uid, appareilId);
     }
-  }
-}
-
-/**
- * Un administrateur redevenu membre garde le numéro et l'adresse qui ouvrent son compte : ceux de sa
- * fiche de membre ont pu être écrits par d'autres.
- */
-function rendreFiche(magasin: Magasin, comptes: Comptes, changements: readonly Changement[]): void {
-  for (const { collection, id, avant, apres } of [...changements]) {
-    if (collection !== 'admins' || !avant || apres) continue;
-    const compte = comptes.compte(id);
-    const membre = magasin.champs('members', id);
-    if (!membre || membre['supprime'] === true || !compte?.mdp || compte.etat !== 'actif') continue;
-    const { tel = '', indicatif = '', email = '' } = avant;
-    const data = { tel, indicatif, email };
-    magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
   }
 }
 

@@ -3,6 +3,7 @@ import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:c
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
+import { CODE_NOMME, phraseNomme } from '../commun/regles/acces/motifs-session.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
@@ -17,7 +18,7 @@ const VIE_JETON_MS = 30 * JOUR_MS;
 const SURSIS_MS = 1_000;
 
 export type EtatCompte = 'actif' | 'desactive' | 'supprime';
-export type MotifFin = 'desactivation' | 'suppression' | 'revocation';
+export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | `nomme-${string}`;
 
 /** Ce que reçoit l'application quand une session s'ouvre. */
 export interface SessionOuverte {
@@ -173,11 +174,15 @@ export class Comptes {
     return juste && !!garde && this.compte(uid)?.mdp === garde;
   }
 
-  /** Pose un mot de passe haché, ou retire le sien, et ferme les autres connexions du compte. */
-  changerMdp(uid: string, mdp: string | null, sauf?: string): void {
+  /** Pose un mot de passe haché, ou retire le sien, et ferme les connexions du compte, `sauf` celle-là. */
+  changerMdp(
+    uid: string,
+    mdp: string | null,
+    { sauf, motif = 'revocation' }: { sauf?: string | undefined; motif?: MotifFin } = {},
+  ): void {
     this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
     this.#mdpChange.set(uid, this.#horloge.maintenant());
-    const fin = { uid, code: 'auth/id-token-revoked', motif: 'revocation' } as const;
+    const fin = { uid, code: 'auth/id-token-revoked', motif };
     this.fermerAvecSuites({ ...fin, ...(sauf && { sauf }) });
   }
 
@@ -251,7 +256,7 @@ export class Comptes {
     if (compte?.etat !== 'actif') {
       throw new Refus(401, 'auth/user-not-found', 'Ce compte a été supprimé');
     }
-    if (!this.#ouverte(uid, s)) throw this.#appareilDeconnecte(s) ?? revoque();
+    if (!this.#ouverte(uid, s)) throw this.#raisonDeFiche(s) ?? revoque();
     return new Appelant(this.#magasin, identite);
   }
 
@@ -263,11 +268,14 @@ export class Comptes {
     return connexion['revoqueeLe'] === null || (this.#sursis.get(s) ?? 0) > performance.now();
   }
 
-  /** L'application était fermée quand un autre appareil l'a déconnectée : elle l'apprend ici. */
-  #appareilDeconnecte(s: string): Refus | null {
+  /** L'application était fermée quand sa connexion a fini : la fiche de l'appareil dit encore pourquoi. */
+  #raisonDeFiche(s: string): Refus | null {
     const ligne = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s);
     const fiche = ligne && this.#magasin.champs('sessions', String(ligne['sid']));
-    if (fiche?.['revoquee'] !== true || (fiche['motif'] ?? 'appareil') !== 'appareil') return null;
+    if (fiche?.['revoquee'] !== true) return null;
+    const nomme = phraseNomme(fiche['motif']);
+    if (nomme) return new Refus(401, CODE_NOMME, nomme);
+    if ((fiche['motif'] ?? 'appareil') !== 'appareil') return null;
     return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
   }
 

@@ -72,6 +72,8 @@ const members = {
   ...COMMUN_PERSONNE,
   photo: (v: unknown): v is null => v === null,
   profil: parmi('membre', 'tresorier', 'superviseur', 'admin'),
+  /** Se joint au profil qui en fait un responsable : `nomination.ts` en écrit la suite. */
+  contactConfirme: unTexte(190),
   demandeMontant: uneFiche({ montant: unEntier(), ancien: unEntier(), le: unMoment }),
   actif: unBooleen,
   desactiveLe: unMoment,
@@ -87,7 +89,7 @@ const admins = {
   role: unTexte(40),
   promuPar: unId,
   promuLe: unMoment,
-  /** Celui qui l'a nommé a relu son numéro : aucun code ne pouvait le joindre. */
+  /** Une application ouverte depuis longtemps le joint encore. */
   numeroConfirme: unBooleen,
 } satisfies FicheDe<'admins'>;
 

@@ -17,7 +17,12 @@ import {
   prouver,
   trouverAilleurs,
 } from '../espace/ailleurs.ts';
-import { choisirPrincipal, comptesDe, lirePrincipal } from '../espace/personne.ts';
+import {
+  choisirPrincipal,
+  comptesDe,
+  lirePrincipal,
+  oublierLiensFinis,
+} from '../espace/personne.ts';
 import { rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -31,6 +36,7 @@ export const espace = parAction({
   lister(appel) {
     const { magasin, comptes } = appel;
     const moi = connecte(appel);
+    oublierLiensFinis(magasin, moi.uid);
     const groupes = comptes.delaPersonne(moi.uid).flatMap(({ uid, personne }) => {
       const qui = uid === moi.uid ? moi : Appelant.titulaire(magasin, uid);
       if (qui.fiche['supprime'] === true) return [];
