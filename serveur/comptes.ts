@@ -3,13 +3,14 @@ import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:c
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
-import { CODE_NOMME, phraseNomme } from '../commun/regles/acces/motifs-session.ts';
+import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
+import { phraseNomme, type MotifNomme } from './motif-nomme.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
@@ -18,7 +19,7 @@ const VIE_JETON_MS = 30 * JOUR_MS;
 const SURSIS_MS = 1_000;
 
 export type EtatCompte = 'actif' | 'desactive' | 'supprime';
-export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | `nomme-${string}`;
+export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | MotifNomme;
 
 /** Ce que reçoit l'application quand une session s'ouvre. */
 export interface SessionOuverte {

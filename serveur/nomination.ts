@@ -6,7 +6,6 @@ import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
 import { contactAConfirmer, emailDe, monte } from '../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { noterMdpChoisi } from './annuaire.ts';
-import type { MotifFin } from './comptes.ts';
 import type { Outils } from './fonction.ts';
 import { texte } from './lecture.ts';
 import type { Changement, Magasin } from './magasin.ts';
@@ -66,7 +65,7 @@ function repartirANeuf(outils: Outils, id: string, profil: Profil, recu?: string
   magasin.ecrire([{ collection, id, type: 'update', data }]);
   // Jusqu'à ce qu'il entre : un numéro confirmé par erreur se corrige encore.
   noterMdpChoisi(magasin, id, { mdpProvisoire: true });
-  reprendreAcces(outils, id, `nomme-${profil}` as MotifFin);
+  if (profil !== 'membre') reprendreAcces(outils, id, `nomme-${profil}`);
 }
 
 /** Le contact par où il entrera ; une application ouverte depuis longtemps n'en confirme pas. */

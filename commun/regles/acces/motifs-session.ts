@@ -9,20 +9,8 @@ export const MOTIF_MDP = 'Votre mot de passe a changé : reconnectez-vous avec l
 export const MOTIF_DESACTIVE = 'Ce compte a été désactivé';
 export const MOTIF_SUPPRIME = 'Ce compte a été supprimé';
 
-/** Ses appareils sont déconnectés par sa nomination : le code du refus, quand l'application était fermée. */
+/** Un jeton refusé parce que la personne est devenue responsable ; la phrase du serveur dit par où elle entre. */
 export const CODE_NOMME = 'nomination';
-const NOMMES: ReadonlyMap<string, string> = new Map([
-  ['nomme-superviseur', 'superviseur'],
-  ['nomme-tresorier', 'trésorier(e)'],
-  ['nomme-admin', 'administrateur'],
-]);
-
-/** Ce que la personne est devenue, et par où elle entre ; `null` : ce motif dit autre chose. */
-export function phraseNomme(motif: unknown): string | null {
-  const role = NOMMES.get(String(motif));
-  if (!role) return null;
-  return `Vous êtes maintenant ${role} du groupe : pour entrer, touchez « Mot de passe oublié » et choisissez un nouveau mot de passe.`;
-}
 
 /** Ce que l'application lit dans le jeton de session. */
 export interface ContenuJeton {
@@ -76,7 +64,7 @@ export function motifRevocation(
 ): string | null {
   if (motif === 'desactivation') return MOTIF_DESACTIVE;
   if (motif === 'suppression') return MOTIF_SUPPRIME;
-  if (motif !== 'revocation') return phraseNomme(motif);
+  if (motif !== 'revocation') return null;
   // Un jeton simplement périmé ne dit rien du mot de passe.
   const fin = Number(lireJeton(jeton)?.exp) * 1000;
   return fin && fin <= maintenant ? null : MOTIF_MDP;

@@ -57,6 +57,7 @@ export class FicheMembre {
   readonly lectureSeuleGroupe = this.e.lectureSeule;
   readonly modifiable = this.qui.modifiable;
   readonly persoModifiable = this.qui.persoModifiable;
+  readonly contactsAttendent = this.qui.contactsAttendent;
   readonly telModifiable = this.qui.telModifiable;
   readonly emailModifiable = this.qui.emailModifiable;
   readonly profilModifiable = this.qui.profilModifiable;
