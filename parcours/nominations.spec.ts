@@ -107,7 +107,11 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await expect(sienne).toHaveURL(/\/g\/accueil$/);
 
   // L'adresse que sa nomination a écartée est la sienne : il le dit sur sa fiche.
-  await sienne.goto('/g/menu');
+  await bouton(sienne, 'Mon profil').click();
+  await expect(sienne.getByText('Ne sert pas à retrouver votre mot de passe')).toBeVisible();
+  await bouton(sienne, "C'est bien le mien").click();
+  await expect(sienne.getByText('Ne sert pas à retrouver votre mot de passe')).toBeHidden();
+  await sienne.keyboard.press('Escape');
   await expect(profil).toHaveValue('tresorier');
   await profil.selectOption('admin');
   await repondre(page, 'Nommer administrateur');

@@ -34,6 +34,7 @@ export interface DemandeConfirmation {
     }
     .lien-btn {
       justify-self: start;
+      margin-inline-start: -8px;
     }
   `,
 })

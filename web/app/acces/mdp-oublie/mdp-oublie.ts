@@ -9,6 +9,7 @@ import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { AntiRobot } from '@commun/kit/captcha';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { accesDuLien, codeGroupeValide, jetonValide } from '@commun/regles/acces/acces';
@@ -44,6 +45,7 @@ import { IdentiteOubli } from './identite-oubli';
     NouveauMdp,
     RouterLink,
     SaisieCode,
+    TempsDeVoir,
   ],
   templateUrl: './mdp-oublie.html',
   styleUrl: './mdp-oublie.css',

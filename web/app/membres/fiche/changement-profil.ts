@@ -56,6 +56,8 @@ export class ChangementProfil {
 
   /** Vrai quand une question se pose d'abord : la liste montre encore le profil d'avant. */
   choisir(membre: Membre, profil: Profil, ecran: EcranDuChoix): boolean {
+    // Celui d'une nomination reste le temps d'y toucher : il cacherait les boutons de la question.
+    this.avis.fermer();
     const actuel = profilNormalise(membre);
     if (actuel === 'admin') {
       this.retirer(membre, profil, ecran);

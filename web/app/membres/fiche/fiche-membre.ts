@@ -82,6 +82,7 @@ export class FicheMembre {
   readonly devise = this.valeurs.devise;
   readonly colonnes = this.valeurs.colonnes;
   readonly emailAff = this.valeurs.emailAff;
+  readonly contactEcarte = this.valeurs.contactEcarte;
   readonly numWa = this.valeurs.numWa;
   readonly telComplet = this.valeurs.telComplet;
   readonly an = this.valeurs.an;
