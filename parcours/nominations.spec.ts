@@ -111,10 +111,13 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await expect(sienne.getByText('Ne sert pas à retrouver votre mot de passe')).toBeVisible();
   await bouton(sienne, "C'est bien le mien").click();
   await expect(sienne.getByText('Ne sert pas à retrouver votre mot de passe')).toBeHidden();
-  await sienne.keyboard.press('Escape');
+  // Son application est fermée quand il monte encore : elle le lui dit en s'ouvrant.
+  await sienne.goto('about:blank');
   await expect(profil).toHaveValue('tresorier');
   await profil.selectOption('admin');
   await repondre(page, 'Nommer administrateur');
+  await expect(page.getByText('est maintenant administrateur')).toBeVisible();
+  await sienne.goto('/');
   await expect(sienne.getByText('Vous êtes maintenant administrateur du groupe')).toBeVisible();
   const acces = await messageDe(page, 'Envoyer sa fiche');
   expect(acces).toContain('« Mot de passe oublié »');

@@ -1,4 +1,4 @@
-import { attendreEspace, DEMO, expect, test } from './base.ts';
+import { attendreEspace, bouton, DEMO, expect, test } from './base.ts';
 
 const ECRANS = [
   { appareil: 'un téléphone', width: 360, height: 740 },
@@ -6,7 +6,7 @@ const ECRANS = [
 ];
 
 for (const { appareil, ...taille } of ECRANS) {
-  test(`un rôle retiré rouvre l’application de la personne, sur ${appareil}`, async ({
+  test(`un rôle retiré rouvre l’application de la personne, un rôle donné la déconnecte, sur ${appareil}`, async ({
     page: admin,
     serveur,
   }) => {
@@ -32,5 +32,12 @@ for (const { appareil, ...taille } of ECRANS) {
     await donner('superviseur', /^Superviseurs/, 'membre');
     await expect(khady).toHaveURL(/\/m\/accueil$/);
     await expect(khady.getByText('Bonjour Khady').locator('visible=true').first()).toBeVisible();
+
+    // Nommée, elle est déconnectée, et sa page dit ce qu'elle est devenue.
+    await admin.getByRole('tab', { name: /^Membres/ }).click();
+    await admin.getByLabel('Profil de Khady Diop').selectOption('tresorier');
+    await bouton(admin.getByRole('alertdialog'), 'Nommer trésorier(e)').click();
+    await expect(khady).toHaveURL(/\/connexion$/);
+    await expect(khady.getByText('Vous êtes maintenant trésorier(e) du groupe')).toBeVisible();
   });
 }

@@ -254,3 +254,28 @@ it.each<[string, Champs]>([
   const demande = { code: groupe, canal: 'whatsapp', ...tel('membre'), ...corps };
   expect((await appeler('demander', demande))['code']).toBe(attendu);
 });
+
+it('parti à l’e-mail de qui a tapé son numéro, le code peut aussi venir sur WhatsApp', async () => {
+  ecrire(DEMO.membre, { email: 'adresse@morte.sn' });
+  const demander = async (corps: Champs) =>
+    (await appeler('demander', { code: groupe, canal: 'email', ...corps }))['whatsapp'];
+  expect(await demander(tel('membre'))).toBe(true);
+  expect(await demander({ email: 'adresse@morte.sn' })).toBeUndefined();
+  expect(await demander({ ...tel('membre'), canal: 'whatsapp' })).toBeUndefined();
+  ecrire(DEMO.membre, { whatsapp: { accord: false, le: 1, source: 'stop' } });
+  expect(await demander(tel('membre'))).toBeUndefined();
+  // Passé trop de questions, la réponse ne dit plus qui existe : elle le propose à tous.
+  for (let i = 0; i < 41; i++) await demander({ email: `personne${i}@exemple.sn` });
+  expect(await demander({ tel: '70 999 99 99', indicatif: '221' })).toBe(true);
+});
+
+it('un refus redemandé après une réponse perdue ne se raconte qu’une fois', async () => {
+  await appeler('demander', { code: groupe, canal: 'email', ...tel('provisoire') });
+  const refuser = async () =>
+    (await demanderA('tresoriere', 'refuser-demande', { id: demandeDe('provisoire')?.id })).corps;
+  expect([await refuser(), await refuser()]).toEqual([{ auJournal: true }, { auJournal: true }]);
+  const lignes = banc.serveur.magasin
+    .chercher({ collection: 'journal' })
+    .filter(({ data }) => String(data['texte']).startsWith('Demande de mot de passe'));
+  expect(lignes).toHaveLength(1);
+});

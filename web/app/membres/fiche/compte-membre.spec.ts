@@ -305,6 +305,26 @@ describe('sa place dans le groupe', () => {
     expect(new Set(lignes.map(({ id }) => id)).size).toBe(1);
   });
 
+  it.each([
+    [{ ok: true, auJournal: true }, []],
+    [{ ok: true, adhesion: true }, []],
+    [{ ok: true }, ['Modou Ndiaye réactivé']],
+    [
+      { ok: true, motDePasseParDefaut: true },
+      ['Modou Ndiaye réactivé (mot de passe par défaut du groupe)'],
+    ],
+  ])('réactivé avec la réponse %o, le journal reçoit d’ici %o', async (recu, lignes) => {
+    const fiche = await FicheOuverte.de('m1', {
+      role: 'admin',
+      membres: [{ ...modou, actif: false }],
+    });
+    fiche.serveur.reponses['compte'] = () => [200, recu];
+    fiche.f.changerEtatCompte(true);
+    await confirmer(fiche, 'Réactiver');
+    await vi.waitUntil(() => fiche.ecrits('journal').length === lignes.length);
+    expect(fiche.ecrits('journal').map(({ texte }) => texte)).toEqual(lignes);
+  });
+
   it('ne valide pas un montant que le membre vient de changer', async () => {
     const avec = (montant: number) => ({ ...modou, demandeMontant: { montant, ancien: 2000 } });
     const fiche = await FicheOuverte.de('m1', { membres: [avec(3000)] });
