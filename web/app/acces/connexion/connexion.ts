@@ -135,7 +135,9 @@ export class Connexion {
       this.acces.prefill.set(null);
       this.appliquerPrefill(prefill);
     } else if (matchMedia('(pointer: fine)').matches) {
-      this.plusTard(80, () => this.viser(this.premierVide()));
+      // Sur une machine lente, la personne a pu commencer à taper : le curseur reste où il est.
+      const tape = () => this.hote.contains(document.activeElement);
+      this.plusTard(80, () => tape() || this.viser(this.premierVide()));
     }
     this.plusTard(ESPACES_MS, () => prechargerEntrees(this.routeur));
     if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
