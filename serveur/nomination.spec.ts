@@ -189,7 +189,9 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     const { jeton } = (await banc.demander(null, '/api/v2/connexion', entree)).corps;
     const { comptes } = banc.serveur;
     const sid = { collection: 'sessions', id: 'sienne', type: 'set', data: { uid } } as const;
-    expect(await ecrire(String(jeton), sid)).toBe(200);
+    const alertes = { uid, membreId: uid, groupeId: dahira.id, token: 't' };
+    const adresse = { collection: 'jetonsPush', id: 'a', type: 'set', data: alertes } as const;
+    expect(await ecrire(String(jeton), sid, adresse)).toBe(200);
     const cles = [await lienDe(uid, 'tresoriere'), await demanderCode(code, parEmail)];
     comptes.relier(uid, DEMO.association);
 
@@ -197,6 +199,7 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     // L'application était fermée : la fiche de l'appareil lui dit ce qui s'est passé.
     const { statut, corps } = await banc.demander(String(jeton), '/api/v2/moi');
     expect([statut, corps['erreur']]).toEqual([401, expect.stringContaining('trésorier(e)')]);
+    expect(lire('jetonsPush', 'a')).toBeNull();
     expect(lire('sessions', 'sienne')).toMatchObject({ revoquee: true, motif: 'nomme-tresorier' });
     for (const cle of cles) expect(await choisir(cle)).toBe('cle-perimee');
     // Mort, le lien dit encore quel groupe ouvrir.

@@ -105,10 +105,10 @@ export function suivreContacts(magasin: Magasin, changements: readonly Changemen
   for (const { collection, id, avant, apres } of [...changements]) {
     if (collection === 'admins' && avant && !apres) rendreContacts(magasin, id, avant, changements);
   }
-  for (const { collection, id } of [...changements]) {
+  for (const { collection, id, apres } of [...changements]) {
     if (!['members', 'admins'].includes(collection)) continue;
-    const fiche = magasin.champs(collection, id);
-    if (!fiche || !NOMINATION.some((nom) => nom in fiche)) continue;
+    if (!apres || !NOMINATION.some((nom) => nom in apres)) continue;
+    const fiche = magasin.champs(collection, id) ?? {};
     const simple = estSimpleMembre(magasin, id);
     const ecarte = texte(fiche, 'contactEcarte');
     const remplace = ecarte && !contactsDe({ ...fiche, id }).includes(ecarte);

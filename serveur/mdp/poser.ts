@@ -45,9 +45,16 @@ export function reprendreAcces(outils: OutilsMdp, uid: string, motif: MotifFin):
   garderLiens(outils, uid);
   comptes.changerMdp(uid, null, { motif });
   retirerAppareils(magasin, uid, motif);
+  oublierAlertes(magasin, uid);
   perimerCles(outils, uid);
   retirerDemandes(magasin, uid);
   oublierContacts(magasin, uid);
+}
+
+/** Un appareil qui a retiré sa fiche recevrait encore les alertes du compte. */
+function oublierAlertes(magasin: Magasin, uid: string): void {
+  const adresses = magasin.chercher({ collection: 'jetonsPush', filtres: [['uid', '==', uid]] });
+  magasin.ecrire(adresses.map(({ id }) => ({ collection: 'jetonsPush', id, type: 'delete' })));
 }
 
 /**
