@@ -95,9 +95,9 @@ test.describe('un grand groupe', () => {
     test.slow();
     await serveur.connecter(page, 'tresoriere', '/g/menu');
     await attendreEspace(page);
-    await serveur.avancer(9 * MINUTE_MS);
     serveur.essais.retarder('/api/bd/ecrire', 150, 20);
-    await serveur.avancer(MINUTE_MS);
+    // D'un seul saut, jusqu'à son heure : un second couperait l'envoi déjà en route.
+    await serveur.avancer(Number(annonce(serveur)['prevueMs']) - serveur.horloge.maintenant());
     // Assez souvent pour couper avant la fin : les lots se suivent vite.
     await expect
       .poll(() => boites(serveur).length, { intervals: [20], timeout: 30_000 })

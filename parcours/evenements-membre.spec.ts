@@ -111,8 +111,11 @@ test('hors connexion, la pastille laisse lire le pied du volet', async ({ page, 
   await expect(pastille).toBeVisible();
   for (const width of [360, 768]) {
     await page.setViewportSize({ width, height: 740 });
-    const [sous, sur] = [await pied.boundingBox(), await pastille.boundingBox()];
-    expect(sur!.y + sur!.height <= sous!.y || sur!.x + sur!.width <= sous!.x).toBe(true);
+    // Sans mouvement, elle prend sa place à l'image d'après.
+    await expect(async () => {
+      const [sous, sur] = [await pied.boundingBox(), await pastille.boundingBox()];
+      expect(sur!.y + sur!.height <= sous!.y || sur!.x + sur!.width <= sous!.x).toBe(true);
+    }).toPass();
   }
 });
 

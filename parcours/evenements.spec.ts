@@ -140,8 +140,16 @@ test("retenir une annonce : elle ne part pas, et l'événement reste", async ({ 
 });
 
 test('une commission créée sans réponse ne se crée pas deux fois', async ({ page, serveur }) => {
+  // Elle touche « + » pendant que la liste charge : le champ l'attend dès qu'il se montre.
+  let repondre: () => void = () => undefined;
+  const touche = new Promise<void>((fini) => (repondre = fini));
+  await page.route('**/api/flux/abonner', async (route) => {
+    await touche;
+    await route.continue();
+  });
   await serveur.connecter(page, 'tresoriere', '/g/commissions');
   await bouton(page, 'Créer une commission').click();
+  repondre();
   const nom = page.getByLabel('Nom de la commission');
   await expect(nom).toBeFocused();
   await nom.fill('  Accueil des invités ');

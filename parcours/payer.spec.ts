@@ -142,8 +142,14 @@ test('accepté chez PayPal, application fermée : ses mois sont payés quand ell
 }) => {
   await choisirDeuxMois(page, serveur, 'PayPal');
   await valider(page).click();
-  await page.route('**/?paiement=*', (retour) => retour.abort());
-  await Promise.all([page.waitForEvent('requestfailed'), bouton(page, 'Payer').click()]);
+  await expect(bouton(page, 'Payer')).toBeVisible();
+  // Il accepte, et rien ne le ramène dans l'application.
+  await page.route('**/api/guichet/**', async (route) => {
+    await route.fetch({ maxRedirects: 0 });
+    await route.fulfill({ contentType: 'text/html', body: 'Merci' });
+  });
+  await bouton(page, 'Payer').click();
+  await expect(page.getByText('Merci')).toBeVisible();
   serveur.essais.avancerHorloge(60_000);
   await page.goto('/m/cotisations');
   await expect(caseDu(page, 'Avr')).toContainText(/✓ 2\s000\sFCFA/);

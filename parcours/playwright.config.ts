@@ -2,7 +2,8 @@ import { defineConfig } from '@playwright/test';
 import { navigateur } from './navigateur.mjs';
 
 /** Les plus longs partent les premiers : aucun ne finit seul, les autres processeurs au repos. */
-const LONGS = /(import|tontine|commerce|messages|annonces|prets|verrou|travailleur)\.spec\.ts$/;
+const LONGS =
+  /(import|tontine|tuvo|commerce|mois-tresorier|messages|annonces|prets|verrou|travailleur)\.spec\.ts$/;
 
 export default defineConfig({
   testDir: '.',
@@ -10,8 +11,8 @@ export default defineConfig({
     { name: 'longs', testMatch: LONGS },
     { name: 'courts', testIgnore: LONGS },
   ],
-  // Un parcours attend souvent : à un par processeur, ils se gêneraient ; à la moitié, le reste dort.
-  workers: '75%',
+  // Chaque page occupe aussi son serveur et son dessin : au-delà, rien ne finit plus tôt, et chacun attend plus.
+  workers: '50%',
   outputDir: 'resultats',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],

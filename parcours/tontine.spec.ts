@@ -340,7 +340,9 @@ test('deux cycles séparés par une pause : le second commence quand on peut enc
   await revenir('2026-09-02');
   await bouton(volet(), 'Les tirages').click();
   for (const [rang, id] of ids.entries()) {
-    await volet().locator(`[data-mois="${lire()[rang]?.mois}"]`).click();
+    const mois = volet().locator(`[data-mois="${lire()[rang]?.mois}"]`);
+    await mois.click();
+    await expect(mois).toHaveAttribute('aria-expanded', 'true');
     await volet().getByLabel('Bénéficiaire du mois').selectOption(id);
     await expect.poll(() => lire()[rang]?.membreId).toBe(id);
   }

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Cotisation, LigneJournal } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
+import { poserPont } from './pont-factice.ts';
 
 /** Aïssatou ne s'est jamais connectée : son reçu n'attend personne à l'écran. */
 const siennes = (serveur: ServeurEssai) =>
@@ -72,6 +73,24 @@ test('une question dite à voix haute se montre, s’envoie au silence, et sa r�
   await expect(panneau.getByText(/en retard\s:/)).toBeVisible();
   const dits = () => page.evaluate(() => (window as unknown as { dits: string[] }).dits);
   await expect.poll(dits).toEqual([expect.stringMatching(/en retard\s:/)]);
+});
+
+test('dans l’application installée, le clavier s’ouvre sur le champ, et la réponse se lit', async ({
+  page,
+  serveur,
+}) => {
+  await poserPont(page);
+  await simulerLaVoix(page);
+  await serveur.connecter(page, 'tresoriere', '/g/accueil');
+  await bouton(page, 'Parler à Tuvo').click();
+  await expect(page.getByText(/^Touchez le micro du clavier/)).toBeVisible();
+  const champ = page.getByLabel('Question pour Tuvo');
+  await expect(champ).toBeFocused();
+  await page.keyboard.insertText('on a combien en caisse');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText(/^La caisse du groupe a/)).toBeVisible();
+  const dits = () => page.evaluate(() => (window as unknown as { dits: string[] }).dits);
+  await expect.poll(dits).toEqual([expect.stringMatching(/^La caisse du groupe a/)]);
 });
 
 test('ce que Tuvo n’a pas entendu se dit sans couvrir son panneau', async ({ page, serveur }) => {

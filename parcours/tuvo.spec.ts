@@ -386,9 +386,12 @@ test('la bulle qui présente une page laisse libre ce qu’on y est venu faire',
   await page.goto('/m/cotisations');
   const bulle = page.getByRole('dialog', { name: 'Mes cotisations' });
   await serveur.avancerJusqua(bulle);
-  const [presentation, action] = await Promise.all([
-    bulle.boundingBox(),
-    page.getByRole('button', { name: 'Je cotise' }).boundingBox(),
-  ]);
-  expect(presentation!.y + presentation!.height).toBeLessThan(action!.y);
+  // Sans mouvement, elle prend sa place à l'image d'après.
+  await expect(async () => {
+    const [presentation, action] = await Promise.all([
+      bulle.boundingBox(),
+      page.getByRole('button', { name: 'Je cotise' }).boundingBox(),
+    ]);
+    expect(presentation!.y + presentation!.height).toBeLessThan(action!.y);
+  }).toPass();
 });

@@ -1,4 +1,3 @@
-import { moisEnRetardCourant } from '../../commun/regles/argent/cotiser.ts';
 import { soldeCaisse } from '../../commun/regles/argent/caisse.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
 import { formatMontant } from '../../commun/regles/argent/montants.ts';
@@ -6,32 +5,31 @@ import {
   cotisationsDuMois,
   depensesDuMoisCivil,
 } from '../../commun/regles/argent/tableau-de-bord.ts';
-import type { Entree, Membre } from '../../commun/regles/enregistrements.ts';
+import type { Entree } from '../../commun/regles/enregistrements.ts';
 import { dateIso } from '../../commun/regles/mois/mois.ts';
-import { nomComplet } from '../../commun/regles/personnes/noms.ts';
-import { statutCotisation } from '../../commun/regles/personnes/statuts.ts';
 import { soldeMouvements, totauxMouvements } from '../../commun/regles/perso/mouvements.ts';
 import { entreesCaisse, sortiesCaisse } from '../../commun/regles/prets/bilan.ts';
 import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
-import { pluriel } from '../../commun/regles/textes/pluriel.ts';
 import {
   entreesCaisseTontines,
   entreesDateesTontines,
   sortiesCaisseTontines,
 } from '../../commun/regles/tontine/caisse.ts';
 import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';
-import { membreEnRetardTontine } from '../../commun/regles/tontine/ponctualite.ts';
 import type { EtatAssistant, TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import type { Appelant } from '../appelant.ts';
 import type { Appel } from '../fonction.ts';
-import { GroupeLu, enumererDebut } from './groupe-lu.ts';
+import type { Demande, Versement } from './demandes.ts';
+import { GroupeLu } from './groupe-lu.ts';
 import {
   DICTER_DEPENSE,
+  DICTER_VERSEMENT,
   Preparation,
   SANS_PREPARER,
   VERSER_AU_TOUR,
   type Reponse,
 } from './preparation.ts';
+import { Situation } from './situation.ts';
 import { comprendreLaSuite } from './suite.ts';
 
 /** L'assistant de démonstration : quelques règles, et ce que la personne peut lire de son groupe. */
@@ -39,11 +37,13 @@ export class Assistant {
   readonly #qui: Appelant;
   readonly #lu: GroupeLu;
   readonly #preparation: Preparation;
+  readonly #situation: Situation;
 
   constructor(appel: Appel, qui: Appelant, groupeId: string) {
     this.#qui = qui;
     this.#lu = new GroupeLu(appel, groupeId);
     this.#preparation = new Preparation(this.#lu);
+    this.#situation = new Situation(this.#lu);
   }
 
   get etat(): EtatAssistant {
@@ -55,9 +55,12 @@ export class Assistant {
   /** `historique` : les tours d'avant, pour qu'une réponse complète la demande qui l'a fait poser. */
   repondre(message: string, historique: readonly TourTuvo[] = []): Reponse {
     const demande = comprendreLaSuite(message, historique, this.#lu.maintenant);
+    const argent = DE_L_ARGENT.has(demande.quoi) || ('somme' in demande && demande.somme);
+    if (this.#lu.pourSoi && argent) return this.#expliquer('comment-depenser');
     switch (demande.quoi) {
       case 'cotisation':
       case 'carte':
+        if (demande.question) return this.#aPaye(demande);
         if (!this.#qui.gere) return this.#reserve();
         return this.#preparation.versement(demande) ?? this.#aide();
       case 'depense':
@@ -67,55 +70,71 @@ export class Assistant {
       case 'flou':
       case 'flou-depense':
       case 'jour-flou':
+      case 'paye-quoi':
+      case 'habitude':
+      case 'en-lettres':
         if (!this.etat.peutPreparer) return this.#qui.gere ? this.#aide() : this.#reserve();
-        if (this.#lu.parTours && demande.quoi === 'flou') return { texte: VERSER_AU_TOUR };
+        if (this.#lu.parTours && /^(?:flou|habitude)$/.test(demande.quoi))
+          return { texte: VERSER_AU_TOUR };
         return { texte: SANS_PREPARER[demande.quoi] };
       case 'retards':
-        if (!this.#lu.fonctions.membres) return this.#aide();
-        return { texte: this.#qui.voitTout ? this.#retards() : this.#aJour() };
+        return this.#desMembres(() => this.#situation.retards(demande.aJour));
+      case 'payeurs':
+        return this.#desMembres(() => this.#situation.payeurs(demande));
+      case 'a-jour':
+        if (!demande.nom) return this.#deSoi();
+        return this.#desMembres(() => this.#situation.de(demande.nom));
       case 'total':
         return this.#qui.voitTout ? this.#total() : this.#aide();
       case 'total-depenses':
         return this.#qui.voitTout ? this.#totalDepenses() : this.#aide();
       case 'caisse':
         return this.#qui.voitTout ? { texte: this.#caisse() } : this.#aide();
-      case 'a-jour':
-        return { texte: this.#aJour() };
       case 'ici':
       case 'comment-payer':
       case 'comment-depenser':
+      case 'comment-noter':
         return this.#expliquer(demande.quoi);
       default:
+        if (demande.poli) return this.#accueillir();
+        if (demande.somme && this.etat.peutPreparer) return { texte: SANS_PREPARER['paye-quoi'] };
         return this.#aide();
     }
   }
 
-  #retards(): string {
-    const membres = this.#lu.membres();
-    const enRetard = this.#lu.fonctions.tontine
-      ? this.#enRetardTontine()
-      : this.#enRetardCotisation();
-    const noms = membres.filter(enRetard).map(nomComplet);
-    if (!noms.length) return 'Personne n’est en retard : tous les membres sont à jour.';
-    return `${pluriel(noms.length, 'membre')} en retard : ${enumererDebut(noms)}.`;
+  /**
+   * Ce que doivent les autres, pour qui le voit dans l'application ; à tout autre, ce qu'il doit lui-même,
+   * et la même réponse quel que soit le nom : elle ne dit pas qui est du groupe.
+   */
+  #desMembres(dire: () => string): Reponse {
+    if (!this.#cotise) return this.#aide();
+    if (this.#qui.voitTout) return { texte: dire() };
+    const { texte } = this.#deSoi();
+    return { texte: `${texte} Des autres membres, je ne parle qu’aux responsables du groupe.` };
   }
 
-  #enRetardCotisation() {
-    const cotisations = this.#lu.cotisations();
-    return (m: Membre) =>
-      statutCotisation(m, cotisations, this.#lu.exercice, this.#lu.groupe, this.#lu.maintenant) ===
-      'en-retard';
+  #deSoi(): Reponse {
+    if (!this.#cotise) return this.#aide();
+    return { texte: this.#situation.deSoi(this.#qui.uid, this.#qui.fiche) };
   }
 
-  #enRetardTontine() {
-    const tontines = this.#lu.tontines();
-    return (m: Membre) => membreEnRetardTontine(tontines, m.id, this.#lu.maintenant);
+  /** On y doit de l'argent au groupe, par mois ou par tour. */
+  get #cotise(): boolean {
+    const { membres, cotisationsMensuelles } = this.#lu.fonctions;
+    return membres && (cotisationsMensuelles || this.#lu.parTours);
+  }
+
+  /** « Awa a payé mars ? » */
+  #aPaye(demande: Versement): Reponse {
+    const { quoi, nom } = demande;
+    if (!this.#qui.voitTout || (this.#lu.parTours && quoi === 'cotisation'))
+      return this.#desMembres(() => this.#situation.de(nom));
+    return this.#preparation.versement(demande) ?? this.#aide();
   }
 
   /** Ce que l'accueil du groupe affiche ; dans un espace personnel, le solde de ses finances. */
   #caisse(): string {
-    const { financesPerso, membres } = this.#lu.fonctions;
-    if (financesPerso && !membres) {
+    if (this.#lu.pourSoi) {
       return `Il vous reste ${formatMontant(soldeMouvements(this.#lu.liste('financesPerso')))}.`;
     }
     const [prets, tontines] = [this.#lu.liste<Pret>('prets'), this.#lu.tontines()];
@@ -149,11 +168,9 @@ export class Assistant {
 
   #totalDepenses(): Reponse {
     const [annee, mois] = this.#moisCivil;
-    const { financesPerso, membres } = this.#lu.fonctions;
-    const total =
-      financesPerso && !membres
-        ? totauxMouvements(this.#lu.liste('financesPerso'), annee, mois).depenses
-        : depensesDuMoisCivil(this.#lu.liste('depenses'), annee, mois);
+    const total = this.#lu.pourSoi
+      ? totauxMouvements(this.#lu.liste('financesPerso'), annee, mois).depenses
+      : depensesDuMoisCivil(this.#lu.liste('depenses'), annee, mois);
     return this.#sommeDuMois('dépenses', total);
   }
 
@@ -166,26 +183,9 @@ export class Assistant {
     return { texte: `Les ${quoi} ${mois} font ${formatMontant(total)}.` };
   }
 
-  #aJour(): string {
-    const { uid, fiche } = this.#qui;
-    const moi = { ...fiche, id: uid };
-    if (this.#lu.parTours) {
-      return this.#enRetardTontine()(moi)
-        ? 'Vous êtes en retard dans votre tontine.'
-        : 'Vous êtes à jour. Merci !';
-    }
-    const n = moisEnRetardCourant(
-      moi,
-      this.#lu.cotisations(uid),
-      this.#lu.groupe,
-      this.#lu.maintenant,
-    );
-    return n ? `Il vous reste ${n} mois de cotisation en retard.` : 'Vous êtes à jour. Merci !';
-  }
-
   /** Les questions que l'application donne en exemple. */
-  #expliquer(quoi: 'ici' | 'comment-payer' | 'comment-depenser'): Reponse {
-    const { cotisationsMensuelles, depenses, financesPerso, membres } = this.#lu.fonctions;
+  #expliquer(quoi: 'ici' | 'comment-payer' | 'comment-depenser' | 'comment-noter'): Reponse {
+    const { cotisationsMensuelles, depenses } = this.#lu.fonctions;
     if (quoi === 'comment-payer') {
       if (!cotisationsMensuelles) return this.#aide();
       return {
@@ -194,28 +194,50 @@ export class Assistant {
           'mois, puis touchez « Valider ». Sans ces boutons, payez votre trésorier : il l’enregistre.',
       };
     }
-    if (financesPerso && !membres) {
+    if (this.#lu.pourSoi) {
       return {
         texte:
           'Sur l’accueil, touchez « Dépense » ou « Entrée », écrivez le montant, choisissez la ' +
           'catégorie, puis touchez « Ajouter ». Votre solde se calcule tout seul.',
       };
     }
-    if (quoi === 'ici' || !depenses) return this.#aide();
-    return this.#qui.gere ? { texte: DICTER_DEPENSE } : this.#reserve();
+    if (quoi === 'ici') return this.#aide();
+    if (!this.#qui.gere) return depenses ? this.#reserve() : this.#aide();
+    if (quoi === 'comment-noter') {
+      if (this.#lu.parTours) return { texte: VERSER_AU_TOUR };
+      return cotisationsMensuelles ? { texte: DICTER_VERSEMENT } : this.#aide();
+    }
+    return depenses ? { texte: DICTER_DEPENSE } : this.#aide();
   }
 
   #reserve(): Reponse {
     return { texte: 'L’administrateur et le trésorier enregistrent l’argent du groupe.' };
   }
 
-  #aide(): Reponse {
-    const ici = this.etat.peutPreparer;
+  /** « Bonjour », « merci », « laisse tomber ». */
+  #accueillir(): Reponse {
     return {
-      texte: ici
-        ? 'Je ne sais pas encore répondre à cela. Je prépare une cotisation, une carte ou une dépense, ' +
-          'et je dis qui est en retard. Pour le reste, touchez « Nouvelle question » et cherchez dans l’aide de la page.'
-        : 'Je ne sais pas encore répondre à cela : touchez « Nouvelle question » et cherchez dans l’aide de la page.',
+      texte: this.etat.peutPreparer
+        ? 'Je vous écoute. Dites-moi ce qu’un membre a payé, ou une dépense, et je la prépare. Demandez-moi aussi qui est en retard.'
+        : 'Je vous écoute.',
+    };
+  }
+
+  #aide(): Reponse {
+    const ici = this.etat.peutPreparer
+      ? ' Je prépare une cotisation, une carte ou une dépense, et je dis qui est en retard.'
+      : '';
+    return {
+      texte:
+        `Je ne sais pas encore répondre à cela.${ici} Pour le reste, cherchez dans l’aide de la page : ` +
+        // Le panneau de la voix n'a que « Conversation » : le second bouton est derrière.
+        'ouvrez la conversation, puis touchez « Nouvelle question ».',
     };
   }
 }
+
+/** Dans un espace personnel, la personne les note elle-même. */
+const DE_L_ARGENT: ReadonlySet<Demande['quoi']> = new Set([
+  ...(['cotisation', 'carte', 'depense', 'defaire', 'flou', 'flou-depense'] as const),
+  ...(['jour-flou', 'paye-quoi', 'habitude', 'en-lettres'] as const),
+]);

@@ -30,5 +30,5 @@ it.each([
   ['Comment relancer un membre ?', { quoi: 'aide' }],
   ['Bonjour Tuvo', { quoi: 'aide' }],
 ])('%s', (phrase, attendu) => {
-  expect(comprendre(phrase)).toMatchObject(attendu);
+  expect(comprendre(phrase, new Date(2026, 2, 10))).toMatchObject(attendu);
 });

@@ -11,6 +11,7 @@ import {
   rangDansExercice,
 } from '../../commun/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
 import { type Tontine, tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
@@ -18,7 +19,8 @@ import { lireGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Appel } from '../fonction.ts';
-import type { Versement } from './comprendre.ts';
+import type { Versement } from './demandes.ts';
+import { membreDit } from './membres-nommes.ts';
 
 /** Les membres nommés dans une réponse ; les autres se comptent. */
 const MAX_NOMS = 10;
@@ -28,6 +30,8 @@ export class GroupeLu {
   readonly fonctions: FonctionsGroupe;
   /** Les versements y vont à un tour, pas à un mois. */
   readonly parTours: boolean;
+  /** Un espace personnel : les finances d'une seule personne. */
+  readonly pourSoi: boolean;
   readonly maintenant: Date;
   readonly debut: number;
   readonly #magasin: Magasin;
@@ -38,6 +42,7 @@ export class GroupeLu {
     const { id, fonctions } = typeDuGroupe(magasin, this.groupe.type);
     this.fonctions = fonctions;
     this.parTours = id === 'tontine' && fonctions.tontine;
+    this.pourSoi = fonctions.financesPerso && !fonctions.membres;
     this.maintenant = new Date(horloge.maintenant());
     this.debut = debutAnneeDe(this.groupe);
   }
@@ -47,7 +52,7 @@ export class GroupeLu {
   }
 
   /** En janvier, « décembre » est celui de l'an dernier. */
-  exerciceDe({ annee, mois: [premier] }: Versement): number {
+  exerciceDe({ annee, mois: [premier] }: Pick<Versement, 'annee' | 'mois'>): number {
     if (!premier) return this.exercice;
     const mois = MOIS.indexOf(premier);
     if (annee) return exerciceDuMois(annee, mois, this.debut);
@@ -71,6 +76,17 @@ export class GroupeLu {
     return membresDuGroupe(id, this.liste<Membre>('members'), enFiches<Membre>(admins));
   }
 
+  /** Un membre parti garde son nom : ce n'est pas celui d'un autre. */
+  nommer(nom: string): { membre?: Membre; choix: Membre[] } {
+    const membres = this.membres();
+    const partis = this.liste<Membre>('members').filter((m) =>
+      membres.every(({ id }) => id !== m.id),
+    );
+    const [actifs, tous] = [membres, [...membres, ...partis]].map((liste) => membreDit(liste, nom));
+    const parti = tous?.membre && partis.includes(tous.membre);
+    return parti || !actifs ? { choix: [] } : actifs;
+  }
+
   tontines(): Tontine[] {
     return this.liste<Tontine>('tontines').map(tontineComplete);
   }
@@ -89,3 +105,13 @@ export function enumererDebut(noms: readonly string[]): string {
   const reste = noms.length - MAX_NOMS;
   return enumerer(reste > 0 ? [...noms.slice(0, MAX_NOMS), pluriel(reste, 'autre')] : noms);
 }
+
+/** Personne, ou plusieurs : ce qu'il faut en dire. */
+export function demanderQui(nom: string, trouves: readonly Membre[]): string {
+  if (!trouves.length) return `Je ne trouve pas « ${nom} » parmi les membres du groupe.`;
+  const noms = enumererDebut(trouves.map(avecMatricule));
+  return `Qui donc ? ${noms}. Dites son nom entier ou son matricule.`;
+}
+
+const avecMatricule = (m: Membre) =>
+  m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);

@@ -2,6 +2,7 @@
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
+import { POLI } from './mots.ts';
 
 /** « 007 » et « 7 » sont le même matricule. */
 const mots = (texte: string) =>
@@ -11,10 +12,13 @@ const mots = (texte: string) =>
     .filter(Boolean)
     .map((mot) => mot.replace(/^0+(?=\d)/, ''));
 
+const SALUTS = new RegExp(`^(?:${POLI} )+`);
+const TITRES =
+  /^(?:(?:mme|madame|mlle|mademoiselle|m|mr|monsieur|adja|aja|hadja|el hadji?|elhadji?|hadji|serigne|sokhna|sister|soeur|frere|tata|tonton|pere|mere|docteur|dr|oustaz|imam) )+/;
+
 export function membresNommes(membres: readonly Membre[], nom: string): Membre[] {
   const dits = mots(nom);
   const trouves = membres.filter((m) => {
-    if (m.supprime || m.actif === false) return false;
     const siens = mots(`${m.prenom} ${m.nom} ${m.matricule ?? ''} ${m.identifiant ?? ''}`);
     const tel = numeroComplet(m);
     return dits.every((mot) => siens.includes(mot) || (mot.length >= 9 && tel.endsWith(mot)));
@@ -24,4 +28,27 @@ export function membresNommes(membres: readonly Membre[], nom: string): Membre[]
     mots(`${m.prenom} ${m.nom}`).every((mot) => dits.includes(mot)),
   );
   return entiers.length === 1 ? entiers : trouves;
+}
+
+/**
+ * Le membre que la phrase nomme ; sinon, ceux entre qui elle hésite. « Salam Oumou », « Mme Awa Fall » : le
+ * salut et le titre se laissent, quand personne ne porte le nom tel qu'il fut dit. Il faut alors un prénom,
+ * et un nom après un titre : « Adja Fall » est peut-être une autre.
+ */
+export function membreDit(
+  membres: readonly Membre[],
+  nom: string,
+): { membre?: Membre; choix: Membre[] } {
+  const dit = mots(nom).join(' ');
+  const sansSalut = dit.replace(SALUTS, '');
+  const sansTitre = sansSalut.replace(TITRES, '');
+  const tels = membresNommes(membres, dit);
+  const choix = tels.length || sansTitre === dit ? tels : membresNommes(membres, sansTitre);
+  const dits = sansTitre.split(' ');
+  const ditAussi = (part?: string) => mots(part ?? '').some((mot) => dits.includes(mot));
+  const [membre] = choix;
+  const sur =
+    tels.length > 0 ||
+    (ditAussi(membre?.prenom) && (sansTitre === sansSalut || ditAussi(membre?.nom)));
+  return { choix, ...(membre && choix.length === 1 && sur && { membre }) };
 }

@@ -5,13 +5,21 @@ import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 export const NOMS_MOIS = MOIS.map(normaliserRecherche);
 export const UN_MOIS = `(?:${NOMS_MOIS.join('|')})`;
 const MONNAIE = '(?: ?(?:f ?cfa|francs?(?: cfa)?|cfa|frs?|f)\\b)';
+/** « 150 mil » sont des milliers ; après un nombre plus grand, le mil est une céréale. */
 const NOMBRE = new RegExp(
-  `\\b(\\d{1,3}(?:[ .]\\d{3})+(?!\\d)|\\d+)( ?(?:mille|k)\\b)?(${MONNAIE})?`,
+  `\\b(?:(\\d{1,3}) ?(?:milles?|mil|k)\\b|(\\d{1,3}(?:[ .]\\d{3})+(?!\\d)|\\d+))(${MONNAIE})?`,
   'g',
 );
+/** « 05-03-2026 », « 2026-03-05 » et « 5/3 ». */
+const CHIFFRES_DU_JOUR =
+  '(\\d{1,2})([/.-])(\\d{1,2})\\2((?:20)?\\d\\d)|(20\\d\\d)-(\\d\\d)-(\\d\\d)|(\\d{1,2})/(\\d{1,2})';
 
 /** « +221 70 000 00 11 » : neuf chiffres ou plus sont un numéro de téléphone, jamais une somme. */
 export const TELEPHONE = /(?:\+|\b)\d(?:[ .]?\d){8,}\b/;
+
+/** « Trois mille » */
+export const EN_LETTRES =
+  /\b(?:cents?|mille|millions?|vingt|trente|quarante|cinquante|soixante)\b|\b(?:cinq|dix|quinze) (?:mil|francs?)\b/;
 
 /** Le texte tel qu'il fut écrit, et le même sans accents ni capitales, lettre pour lettre. */
 export class Phrase {
@@ -28,8 +36,37 @@ export class Phrase {
     this.plat = this.plat.toLowerCase();
   }
 
+  copie(): Phrase {
+    return new Phrase(this.brut);
+  }
+
+  get mots(): string[] {
+    return this.plat.match(/[a-z0-9§]+/g) ?? [];
+  }
+
   dit(motif: RegExp): boolean {
     return motif.test(this.plat);
+  }
+
+  /**
+   * Lit la phrase entière mot à mot : un espace entre deux, ni ponctuation ni apostrophe. Ce que la forme
+   * y saisit se rend tel qu'il fut écrit.
+   */
+  lire(forme: RegExp): string[] | null {
+    const places: number[] = [];
+    let texte = '';
+    for (const { 0: mot, index } of this.plat.matchAll(/[a-z0-9§]+/g)) {
+      if (texte) places.push(index - 1);
+      texte += (texte && ' ') + mot;
+      places.push(...Array.from(mot, (_, i) => index + i));
+    }
+    const lu = new RegExp(forme, 'd').exec(texte);
+    return (
+      lu?.indices?.map((place) => {
+        if (!place || place[0] === place[1]) return '';
+        return this.brut.slice(places[place[0]], (places[place[1] - 1] ?? 0) + 1).trim();
+      }) ?? null
+    );
   }
 
   /** Retire le premier passage trouvé ; une barre garde sa place, pour que ses voisins ne se touchent pas. */
@@ -47,23 +84,23 @@ export class Phrase {
    * La somme dite, retirée : 0 s'il n'y en a pas, `null` s'il y en a plusieurs. Un petit nombre sans
    * « francs » n'en est pas une, ni l'année d'un mois ou d'une fête.
    */
-  retirerMontant(): number | null {
-    // « 5 000,50 », « 150,000 », « -5 000 »
-    if (this.dit(/\d\.\d{1,2}(?!\d)|\d,\d|(?:^| )-\d/)) return null;
-    const lus = [...this.plat.matchAll(NOMBRE)].map(([texte, chiffres = '', mille, monnaie]) => ({
+  retirerMontant(maintenant: Date, par?: string): number | null {
+    // « 5 000,50 », « 150,000 », « -5 000 », « 400 x 12 »
+    if (this.dit(/\d\.\d{1,2}(?!\d)|\d,\d|(?:^| )-\d|\d ?[x*×+/] ?\d/)) return null;
+    const lus = [...this.plat.matchAll(NOMBRE)].map(([texte, milliers, chiffres, monnaie]) => ({
       texte,
-      valeur: Number(chiffres.replace(/\D/g, '')) * (mille ? 1000 : 1),
-      sure: !!monnaie || !!mille,
+      valeur: milliers ? Number(milliers) * 1000 : Number(chiffres?.replace(/\D/g, '')),
+      sure: !!monnaie || !!milliers,
     }));
     const sommes = lus.filter(({ valeur, sure }) => sure || valeur >= 100);
-    const annee = ({ valeur, sure }: (typeof lus)[number]) =>
-      !sure && valeur >= 2015 && valeur < 2050;
-    const retenues = sommes.filter((s) => !annee(s));
+    const retenues = sommes.filter((s) => s.sure || !estAnnee(s.valeur, maintenant));
     const [somme] = retenues;
     if (!somme) return sommes.length ? null : 0;
-    if (retenues.length > 1) return null;
+    // « 2024 » : une année trop ancienne, ou une somme ?
+    const douteuse = !somme.sure && somme.valeur > 2000 && somme.valeur < 2050;
+    if (retenues.length > 1 || douteuse) return null;
     const place = this.plat.indexOf(somme.texte);
-    this.retirer(new RegExp(`(?<=^.{${place}})${somme.texte.replaceAll('.', '\\.')}`));
+    this.retirer(new RegExp(`(?<=^.{${place}})${somme.texte.replaceAll('.', '\\.')}`), par);
     return somme.valeur;
   }
 
@@ -93,23 +130,30 @@ const JOURS_DITS: readonly (readonly [RegExp, number])[] = [
   [/\b(?:d')?aujourd'?\s?hui\b|\bce (?:matin|midi|soir)\b|\bcet apres[- ]midi\b/, 0],
 ];
 const JOUR_ECRIT = new RegExp(
-  `\\b(?:le )?(\\d{1,2})/(\\d{1,2})(?:/(20\\d\\d))?\\b|\\ble (\\d{1,2}|1er|premier) (${UN_MOIS})(?: (20\\d\\d))?\\b`,
+  `\\b(?:le |du )?(?:${CHIFFRES_DU_JOUR})\\b|\\b(?:le|du) (\\d{1,2}|1er|premier) (${UN_MOIS})(?: (20\\d\\d))?\\b`,
 );
 const JOUR_FLOU = new RegExp(
-  '\\b(?:lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|semaines?|il y a|derni(?:er|ere)s?|passee?s?|' +
+  '\\b(?:week[- ]?end|lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|semaines?|il y a|derni(?:er|ere)s?|passee?s?|' +
     `prochaine?s?|bientot|\\d{1,2}(?:er)? ${UN_MOIS}|(?:le|du|au) \\d{1,2}(?! ?\\d| mois| f\\b))\\b`,
 );
 
 const DEMI_ANNEE_MS = 183 * 86_400_000;
 
 function jourEcrit(lu: RegExpExecArray, maintenant: Date): string | null {
-  const jour = Number(lu[1] ?? (lu[4] ?? '').replace(/^(1er|premier)$/, '1'));
-  const mois = lu[2] ? Number(lu[2]) - 1 : NOMS_MOIS.indexOf(lu[5] ?? '');
-  const annee = Number(lu[3] ?? lu[6] ?? maintenant.getFullYear());
+  const [, j1, , m1, a1, a2, m2, j2, j3, m3, j4 = '', nom = '', a4] = lu;
+  const jour = Number(j1 ?? j2 ?? j3 ?? j4.replace(/^(1er|premier)$/, '1'));
+  const ecrit = m1 ?? m2 ?? m3;
+  const mois = ecrit ? Number(ecrit) - 1 : NOMS_MOIS.indexOf(nom);
+  const dite = a1 ?? a2 ?? a4;
+  const annee = dite ? 2000 + (Number(dite) % 100) : maintenant.getFullYear();
   let date = new Date(annee, mois, jour);
   // En janvier, « le 28 décembre » est celui de l'an dernier.
-  if (date > maintenant && !lu[3] && !lu[6]) date = new Date(annee - 1, mois, jour);
+  if (date > maintenant && !dite) date = new Date(annee - 1, mois, jour);
   // « Le 15 mars », dit le 10 : pas celui de l'an dernier.
-  const ancien = !lu[3] && !lu[6] && maintenant.getTime() - date.getTime() > DEMI_ANNEE_MS;
+  const ancien = !dite && maintenant.getTime() - date.getTime() > DEMI_ANNEE_MS;
   return date.getMonth() === mois && date <= maintenant && !ancien ? dateIso(date) : null;
 }
+
+/** Une année dont on parle : la dernière, celle-ci ou la prochaine. « 2 000 » est une somme. */
+export const estAnnee = (n: number, maintenant: Date): boolean =>
+  Math.abs(n - maintenant.getFullYear()) <= 1;

@@ -1,5 +1,6 @@
 // Ce que disent les gens, et ce qui doit être prêt à enregistrer : ce qu'ils ont dit, ou rien.
 import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { MOIS } from '../../commun/regles/mois/mois.ts';
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import type { Appelant } from '../appelant.ts';
 import type { Appel } from '../fonction.ts';
@@ -15,13 +16,21 @@ const MEMBRES: Partial<Membre>[] = [
   { id: 'partie', prenom: 'Binta', nom: 'Sow', matricule: '9', montant: 5000, actif: false },
 ];
 
+interface Cas {
+  groupe?: object;
+  historique?: TourTuvo[];
+  qui?: Partial<Appelant>;
+  le?: string;
+  /** D'autres fiches du groupe. */
+  fiches?: Record<string, object[]>;
+}
+
 /** Le 10 mars 2026, un mardi. Oumou a payé janvier. */
 function dire(
   phrase: string,
-  groupe: object = {},
-  historique: TourTuvo[] = [],
+  { groupe, historique, qui, le = '2026-03-10', fiches = {} }: Cas = {},
 ): { texte: string; pret: string } {
-  const horloge = new HorlogeReglable('2026-03-10T10:00:00Z');
+  const horloge = new HorlogeReglable(`${le}T10:00:00Z`);
   const magasin = new Magasin(':memory:', horloge);
   const poser = (collection: string, id: string, data: object) =>
     magasin.ecrire([{ collection, id, type: 'set', data: { groupeId: 'g', ...data } }]);
@@ -36,10 +45,12 @@ function dire(
   }
   const janvier = { membreId: 'oumou', mois: 'Janvier', date: '2026-01-05', montant: 3000 };
   poser('cotisations', 'c', janvier);
-  const qui = { uid: 't', gere: true, voitTout: true, fiche: {} } as unknown as Appelant;
+  for (const [collection, liste] of Object.entries(fiches))
+    liste.forEach((fiche, i) => poser(collection, `x${i}`, fiche));
+  const tresorier = { uid: 't', gere: true, voitTout: true, fiche: {} };
   const { texte, propositions = [] } = new Assistant(
     { magasin, horloge } as unknown as Appel,
-    qui,
+    { ...tresorier, ...qui } as Appelant,
     'g',
   ).repondre(phrase, historique);
   return { texte, pret: propositions.map((p) => resumer(p as Record<string, unknown>)).join() };
@@ -67,12 +78,32 @@ it.each([
   ['Modou a donné 5 mille pour janvier', "Modou N'Diaye Janvier 5000 Espèces"],
   ["Modou a payé aujourd'hui 5000 pour janvier", "Modou N'Diaye Janvier 5000 Espèces"],
   ['Modou a payé sa carte', "Modou N'Diaye carte 1000 Espèces"],
+  ['Oumou a payé février 2000', 'Oumou Badji Février 2000 Espèces'],
+  ["J'ai reçu 3000 de Oumou pour février", 'Oumou Badji Février 3000 Espèces'],
+  ['Awa Fall 5000 janvier wave', 'Awa Fall Janvier 5000 Wave'],
+  ['enregistre 5000 pour Awa Diop', 'Awa Diop Janvier 5000 Espèces'],
+  ['Oumou paie février', 'Oumou Badji Février 3000 Espèces'],
+  ['Salam, Oumou a déjà payé février', 'Oumou Badji Février 3000 Espèces'],
+  ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
+  ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
+  ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
   ['Dépense 12 000 F le 5 mars pour l’eau', '12000 Eau 2026-03-05'],
   ['Achat de 3 chaises 45 000', '45000 Achat de 3 chaises 2026-03-10'],
   ['Dépense 25000 gamou 2026', '25000 Gamou 2026 2026-03-10'],
+  ['dépense 150 mil pour le mouton', '150000 Mouton 2026-03-10'],
+  ['Dépense 30000 mil et maïs', '30000 Mil et maïs 2026-03-10'],
+  ['dépense 5000 transport 05-03-2026', '5000 Transport 2026-03-05'],
+  ['Achat de 10 chaises pour 25000 en tout', '25000 Achat de 10 chaises 2026-03-10'],
+  ["J'ai payé le transport 5000", '5000 Transport 2026-03-10'],
+  ['on a payé 15000 pour la salle', '15000 Salle 2026-03-10'],
+  [
+    'Bonjour, payé la facture d’électricité 12 500 hier, merci',
+    "12500 Facture d'électricité 2026-03-09",
+  ],
+  ['Peux-tu noter une dépense de 5000 pour l’eau ?', '5000 Eau 2026-03-10'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
 });
@@ -125,6 +156,40 @@ it.each([
   ['Dépense 15000 mouton le mois passé', 'jour'],
   ['Dépense 15000 mouton en avril', 'jour'],
   ['Dépense 5000', 'motif'],
+  // Un motif est un nom, pas une phrase, ni un second prix, ni un jour
+  ['la dépense de 35000 est en double', 'croix rouge'],
+  ["la dépense du transport c'était 6000", 'croix rouge'],
+  ['les dépenses de mars font 70000', 'croix rouge'],
+  ['achat de 10 chaises 2500 la chaise', 'payée en tout'],
+  ['dépense ciment 4500 le sac', 'payée en tout'],
+  ["J'ai acheté des chaises à 2500", 'payée en tout'],
+  ['dépense 400 x 12 chaises', 'payée en tout'],
+  ['dépense 5000 transport ce weekend', 'jour'],
+  ['dépense 5000 / jour transport', 'payée en tout'],
+  ['dépense 5000 transport tu peux noter', 'payée en tout'],
+  ['J’ai déjà noté la dépense de 5000 transport', 'croix rouge'],
+  ['dépense 5000 transport validée', 'bouton « + »'],
+  ['Dépense cinq mille transport', 'en chiffres'],
+  // Payé : quoi, et par qui ?
+  ['J’ai payé transport 5000', 'Est-ce une dépense'],
+  ['J’ai payé la cotisation 5000', 'qui a payé'],
+  ['Nous avons payé février', 'qui a payé'],
+  ['J’ai payé le tour de mars 5000', 'Est-ce une dépense'],
+  ['Dépense 5000 Modou', 'est un membre'],
+  ['Paye la salle 15000', ''],
+  ['Oumou paie 3000 par mois', 'dans sa fiche'],
+  ['Oumou a payé trois mille pour février', 'en chiffres'],
+  ['Oumou a payé 3000 pour février et mars', 'chaque mois ?'],
+  ['Oumou 3000 février déjà noté', ''],
+  ['J’ai reçu 3000 de Oumou', 'quels mois'],
+  ['J’ai reçu 3000 pour Oumou février', ''],
+  ['Oumou a reçu 3000 pour février', ''],
+  ['Mme Badji a payé février', 'Qui donc ? Oumou Badji'],
+  ['M. Badji a payé février', 'Qui donc ? Oumou Badji'],
+  ['Oumou 3000 février chaque mois', 'dans sa fiche'],
+  ['Dépense 5000 transport à vérifier', 'payée en tout'],
+  ['Dépense 5000 transport l’heure', 'payée en tout'],
+  ['Modou a payé janvier 2024', ''],
   // Trente autres, de quelqu'un qui ne sait pas ce que l'assistant reconnaît
   ["Oumou n'a pas encore payé février", ''],
   ['Oumou paiera février demain', ''],
@@ -165,12 +230,14 @@ it.each([
 it('dans une tontine, renvoie au tour ; une dépense s’y prépare', () => {
   const tontine = { type: 'tontine' };
   for (const phrase of ['Modou a payé 5000', 'Modou a payé janvier', 'Modou a donné 5000']) {
-    expect(dire(phrase, tontine)).toMatchObject({
+    expect(dire(phrase, { groupe: tontine })).toMatchObject({
       pret: '',
       texte: expect.stringContaining('se note au tour') as string,
     });
   }
-  expect(dire('Dépense 5000 eau', tontine)).toMatchObject({ pret: '5000 Eau 2026-03-10' });
+  expect(dire('Dépense 5000 eau', { groupe: tontine })).toMatchObject({
+    pret: '5000 Eau 2026-03-10',
+  });
 });
 
 it.each([
@@ -182,7 +249,15 @@ it.each([
   [['Oumou a payé 4000', 'février'], 'Oumou Badji Février 4000 Espèces'],
   [['Dépense 5000', 'transport'], '5000 Transport 2026-03-10'],
   [['Dépense transport hier', '5000'], '5000 Transport 2026-03-09'],
+  [['Dépense 5000', 'transport hier'], '5000 Transport 2026-03-09'],
+  [['Oumou a payé 3000 pour février et mars', '1500'], 'Oumou Badji Février,Mars 3000 Espèces'],
   [['Awa a payé janvier', 'non, rien'], ''],
+  [['Dépense 5000', 'merci'], ''],
+  [['Dépense 5000', 'ok'], ''],
+  [['Dépense 5000', 'laisse tomber'], ''],
+  [['Comment ajouter une dépense ?', 'Oumou 3000 février'], 'Oumou Badji Février 3000 Espèces'],
+  [['Awa a payé janvier par wave', 'Awa Fall 5000 janvier'], 'Awa Fall Janvier 5000 Wave'],
+  [['J’ai reçu 3000 de Oumou', 'février'], 'Oumou Badji Février 3000 Espèces'],
   [['Awa a payé janvier', 'Modou a payé janvier'], "Modou N'Diaye Janvier 5000 Espèces"],
   // Rien n'était demandé.
   [['Qui est en retard ?', 'Awa Fall'], ''],
@@ -190,9 +265,146 @@ it.each([
   const historique: TourTuvo[] = [];
   let dernier = '';
   for (const phrase of phrases) {
-    const reponse = dire(phrase, {}, historique);
+    const reponse = dire(phrase, { historique });
     historique.push({ role: 'user', texte: phrase }, { role: 'assistant', texte: reponse.texte });
     dernier = reponse.pret;
   }
   expect(dernier).toBe(pret);
+});
+
+const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : janvier.';
+
+it.each([
+  ['on a combien en caisse', 'La caisse du groupe a 3 000 FCFA.'],
+  ['il reste combien', 'La caisse du groupe a 3 000 FCFA.'],
+  ['qui a payé', 'Personne n’a encore payé mars.'],
+  ['Qui a déjà payé janvier ?', '1 membre a payé janvier : Oumou Badji.'],
+  [
+    "Qui n'a pas payé janvier ?",
+    "3 membres n’ont pas payé janvier : Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
+  [
+    "liste des gens qui n'ont pas payé",
+    "4 membres en retard : Oumou Badji, Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
+  ["Oumou n'a pas payé février", 'Oumou Badji n’a pas payé février. Je n’ai rien préparé.'],
+  ['Oumou est à jour ?', OUMOU],
+  ['combien doit Oumou', OUMOU],
+  ['Oumou a payé ?', OUMOU],
+  ['Dis-moi si Oumou a payé janvier', 'Oumou Badji a payé janvier.'],
+  ['Hawa est à jour ?', 'Je ne trouve pas « Hawa » parmi les membres du groupe.'],
+])('« %s » : %s', (phrase, texte) => {
+  expect(enClair(dire(phrase).texte)).toBe(texte);
+});
+const enClair = (texte: string) => texte.replace(/\s/g, ' ');
+
+/** Deux tours ; Awa Diop a versé sa part de mars, Oumou 1 000. */
+const TONTINE = {
+  nom: 'Natt',
+  source: 'tontine',
+  debut: '2026-03',
+  montant: 5000,
+  participants: ['awa-diop', 'oumou'],
+  montants: { 'awa-diop': 5000, oumou: 5000 },
+  noms: { 'awa-diop': 'Awa Diop', oumou: 'Oumou Badji' },
+  tours: [
+    {
+      mois: '2026-03',
+      versements: [
+        { id: 'a', membreId: 'awa-diop', montant: 5000, date: '2026-03-02' },
+        { id: 'b', membreId: 'oumou', montant: 1000, date: '2026-03-02' },
+      ],
+    },
+    { mois: '2026-04' },
+  ],
+};
+const DANS_LA_TONTINE: Cas = { groupe: { type: 'tontine' }, fiches: { tontines: [TONTINE] } };
+const RESTE = '4 000 FCFA pour le tour de mars 2026 de « Natt » (en retard).';
+
+it.each([
+  ['combien doit Oumou', `Oumou Badji doit ${RESTE}`],
+  ["Oumou n'a pas payé", `Oumou Badji doit ${RESTE}`],
+  ['Awa Diop est à jour ?', 'Awa Diop est à jour.'],
+  ['qui a payé', '1 membre a payé le tour de mars 2026 de « Natt » : Awa Diop.'],
+])('dans une tontine, « %s » : %s', (phrase, texte) => {
+  expect(enClair(dire(phrase, DANS_LA_TONTINE).texte)).toBe(texte);
+});
+
+/** Ce qu'il faut savoir d'un autre pour le lui dire : son compte ne le lit nulle part. */
+describe('à un simple membre', () => {
+  const soi = { uid: 'oumou', gere: false, voitTout: false };
+  // Elle paie pour Modou.
+  const fiche = { ...MEMBRES[2], lies: ['modou'] };
+  const questions = [
+    ...['Awa Fall est à jour ?', 'combien doit Awa Fall', "Awa Fall n'a pas payé janvier"],
+    ...['Awa Fall a payé janvier ?', 'Awa Fall a payé sa carte ?', 'Awa Fol est à jour ?'],
+    ...['Modou est à jour ?', 'Oumou Badji doit combien ?', 'qui a payé', 'Qui est en retard ?'],
+    ...[
+      'Dis-moi si Awa Diop a payé',
+      "liste des gens qui n'ont pas payé février",
+      'Qui est à jour ?',
+    ],
+  ];
+  it.each([
+    { ou: 'une dahira', cas: {}, du: 'février et mars : 6 000 FCFA.' },
+    { ou: 'une tontine', cas: DANS_LA_TONTINE, du: RESTE },
+  ])('dans $ou, Tuvo ne parle que de lui, quel que soit le nom', ({ cas, du }) => {
+    const qui = { ...soi, fiche } as Partial<Appelant>;
+    const dire1 = (phrase: string) => enClair(dire(phrase, { ...cas, qui }).texte);
+    expect(dire1('combien je dois')).toBe(`Il vous reste à payer ${du}`);
+    const reponses = new Set(questions.map(dire1));
+    expect([...reponses]).toEqual([
+      `Il vous reste à payer ${du} Des autres membres, je ne parle qu’aux responsables du groupe.`,
+    ]);
+  });
+});
+
+it('à un administrateur de plusieurs groupes, compte ce qu’il paie dans celui-ci', () => {
+  const chef = { clientUid: 'client', prenom: 'Fatou', montant: 9000, montants: { g: 2000 } };
+  const cas: Cas = {
+    groupe: { clientUid: 'client' },
+    fiches: { admins: [chef] },
+    qui: { uid: 'x0', fiche: chef },
+  };
+  expect(enClair(dire('combien je dois', cas).texte)).toBe(
+    'Il vous reste à payer janvier, février et mars : 6 000 FCFA.',
+  );
+});
+
+it('dans un espace personnel, dit comment noter, et ne réclame aucune cotisation', () => {
+  const perso: Cas = { groupe: { type: 'personnel' } };
+  const aide = dire('Comment ajouter une dépense ?', perso);
+  expect(aide.texte).toContain('touchez « Dépense »');
+  for (const phrase of ["J'ai dépensé 1500 pour le taxi", 'Taxi 1500', "J'ai reçu 50000"])
+    expect(dire(phrase, perso)).toEqual(aide);
+  for (const phrase of ['combien je dois', 'Suis-je à jour ?', 'Qui est en retard ?'])
+    expect(dire(phrase, perso).texte).toContain('Je ne sais pas');
+});
+
+it('en décembre, dit que janvier n’est pas encore ouvert', () => {
+  const mois = [...MOIS].slice(1).map((m, i) => ({
+    membreId: 'oumou',
+    mois: m,
+    date: `2026-${String(i + 2).padStart(2, '0')}-03`,
+    montant: 3000,
+  }));
+  const le = '2026-12-20';
+  const ferme = 'Janvier 2027 n’est pas encore ouvert : il se note à partir du 01/01/2027.';
+  const regle = { le, fiches: { cotisations: mois } };
+  for (const phrase of ['Oumou a payé janvier', 'Oumou a payé janvier 2027'])
+    expect(dire(phrase, regle)).toEqual({ texte: ferme, pret: '' });
+  // Décembre reste à payer : l'application prend les deux années.
+  const sansDecembre = { le, fiches: { cotisations: mois.slice(0, -1) } };
+  expect(dire('Oumou a payé janvier', sansDecembre).texte).toContain('dites « janvier 2027 »');
+  expect(dire('Oumou a payé janvier 2027', sansDecembre).pret).toContain('Janvier 3000');
+});
+
+it('payer un événement du groupe n’est pas une dépense, sauf à le dire', () => {
+  const gamou = { fiches: { evenements: [{ nom: 'Gamou 2026' }] } };
+  expect(dire('J’ai payé le gamou 5000', gamou)).toMatchObject({
+    pret: '',
+    texte: expect.stringContaining('est un événement du groupe') as string,
+  });
+  expect(dire('Dépense 5000 gamou', gamou).pret).toBe('5000 Gamou 2026-03-10');
+  expect(dire('J’ai payé la salle du gamou 5000', gamou).pret).toContain('Salle du gamou');
 });

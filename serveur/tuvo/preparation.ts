@@ -1,10 +1,17 @@
 // Les saisies que l'assistant prépare : la personne les ouvre, les vérifie, et les enregistre elle-même.
-import { carteDeLAnnee, moisSautes } from '../../commun/regles/argent/cotiser.ts';
-import { formatMontant, lireMontant } from '../../commun/regles/argent/montants.ts';
+import {
+  carteDeLAnnee,
+  cotisationPossible,
+  dateDansExercice,
+  moisSautes,
+} from '../../commun/regles/argent/cotiser.ts';
+import { formatMontant, formatNombre, lireMontant } from '../../commun/regles/argent/montants.ts';
 import { modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
-import type { Membre } from '../../commun/regles/enregistrements.ts';
+import type { Evenement, Membre } from '../../commun/regles/enregistrements.ts';
+import { dateEnChiffres } from '../../commun/regles/mois/dates-fr.ts';
 import {
   MOIS,
+  anneeCivileDuMois,
   etiquetteExercice,
   moisDeLExercice,
   rangDansExercice,
@@ -13,8 +20,9 @@ import {
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
-import type { Depense, Versement } from './comprendre.ts';
-import { type GroupeLu, enumererDebut } from './groupe-lu.ts';
+import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
+import type { Depense, Versement } from './demandes.ts';
+import { type GroupeLu, demanderQui } from './groupe-lu.ts';
 import { membresNommes } from './membres-nommes.ts';
 
 /** Une phrase, et les saisies que la personne pourra ouvrir. Rien n'est écrit ici. */
@@ -23,13 +31,17 @@ export interface Reponse {
   propositions?: object[];
 }
 
-export const DICTER_DEPENSE = 'Dites-moi le montant et le motif : « Dépense 5 000 transport ».';
-const DICTER_VERSEMENT =
+const EXEMPLE_DEPENSE = '« Dépense 5 000 transport »';
+export const DICTER_DEPENSE = `Dites-moi le montant et le motif : ${EXEMPLE_DEPENSE}.`;
+export const DICTER_VERSEMENT =
   'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».';
 
 export const VERSER_AU_TOUR =
   'Dans une tontine, le versement se note au tour : ouvrez « Tontine », touchez la vôtre, puis ' +
   '« Cotiser » à côté du nom.';
+
+const A_LA_MAIN =
+  'Ou notez-la vous-même : page « Dépenses », bouton « + » ou « Nouvelle dépense ».';
 
 /** Ce qu'on répond quand un mot de la phrase pourrait tout changer : rien n'est préparé. */
 export const SANS_PREPARER = {
@@ -39,10 +51,17 @@ export const SANS_PREPARER = {
   flou: `Je n’ai pas tout compris, alors je n’ai rien préparé. Une personne à la fois. ${DICTER_VERSEMENT}`,
   'flou-depense':
     'Je n’ai pas tout compris, alors je n’ai rien préparé. Dites-moi une seule dépense, avec la somme ' +
-    'payée en tout : « Dépense 5 000 transport ».',
+    `payée en tout : ${EXEMPLE_DEPENSE}. ${A_LA_MAIN}`,
   'jour-flou':
     'Je ne suis pas sûr du jour, alors je n’ai rien préparé. Une dépense se note à son jour : « hier », ' +
     '« le 5 mars ». Une cotisation s’enregistre à la date d’aujourd’hui : dites-la sans le jour.',
+  'paye-quoi':
+    `Est-ce une dépense, ou la cotisation d’un membre ? Dites ${EXEMPLE_DEPENSE}, ou « Awa Diop a payé ` +
+    'mars en espèces ».',
+  habitude:
+    'Je n’ai rien préparé. Pour noter un paiement, dites son mois : « Awa Diop a payé mars ». Ce qu’un ' +
+    'membre paie chaque mois se change dans sa fiche, page « Membres ».',
+  'en-lettres': 'Je n’ai rien préparé : écrivez la somme en chiffres, par exemple « 5 000 ».',
 } as const;
 
 export class Preparation {
@@ -59,20 +78,15 @@ export class Preparation {
     if (this.#lu.parTours && quoi === 'cotisation') return { texte: VERSER_AU_TOUR };
     if (!this.#lu.fonctions[ouverte]) return null;
     if (!nom) return { texte: DICTER_VERSEMENT };
-    const trouves = membresNommes(this.#lu.membres(), nom);
-    const [membre] = trouves;
+    const { membre, choix } = this.#lu.nommer(nom);
     if (!membre) {
       // « Awa Diop viendra » : la personne existe, le reste n'est pas compris.
       const connu = nom.split(' ').some((mot) => membresNommes(this.#lu.membres(), mot).length);
-      return {
-        texte: connu
-          ? SANS_PREPARER.flou
-          : `Je ne trouve pas « ${nom} » parmi les membres du groupe.`,
-      };
-    }
-    if (trouves.length > 1) {
-      const noms = enumererDebut(trouves.map(avecMatricule));
-      return { texte: `Qui donc ? ${noms}. Dites son nom entier ou son matricule.` };
+      if (!choix.length && connu) return { texte: SANS_PREPARER.flou };
+      // « Note 5 000 pour le transport »
+      const sortie =
+        choix.length || demande.mois.length ? '' : ` Pour une dépense : ${EXEMPLE_DEPENSE}.`;
+      return { texte: demanderQui(nom, choix) + sortie };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
     if (!modes.includes(mode)) {
@@ -115,7 +129,7 @@ export class Preparation {
     );
     const impayes = moisDeLExercice(this.#lu.debut).filter((m) => !payes.has(m));
     const habituel = lireMontant(membre.montant);
-    const { montant, parMois, question } = demande;
+    const { montant, parMois, question, nie, donne } = demande;
     if (!uneSeuleAnnee(demande.mois, this.#lu.debut)) {
       return { texte: 'Ces mois sont sur deux années : dites-moi une année à la fois.' };
     }
@@ -125,9 +139,21 @@ export class Preparation {
     const deja = voulus?.filter((m) => payes.has(m)) ?? [];
     if (question && voulus) {
       const dus = voulus.filter((m) => !payes.has(m));
-      const oui = deja.length ? `${qui} a payé ${enMots(deja)}. ` : '';
-      return { texte: (oui + (dus.length ? `${qui} n’a pas payé ${enMots(dus)}.` : '')).trim() };
+      const dit = [
+        deja.length ? `${qui} a payé ${enMots(deja)}.` : '',
+        dus.length ? `${qui} n’a pas payé ${enMots(dus)}.` : '',
+        // Dit et non demandé : la personne croit peut-être l'avoir noté, ou veut l'enlever.
+        nie ? (deja.length ? SANS_PREPARER.defaire : 'Je n’ai rien préparé.') : '',
+      ];
+      return { texte: dit.filter(Boolean).join(' ') };
     }
+    if (donne && !demande.mois.length && !demande.nombre) {
+      const don =
+        'Un don se note dans « Cotisations », avec le bouton « + » ou « Nouvelle entrée ».';
+      return { texte: `Pour quels mois ${qui} a-t-il payé ? ${don}` };
+    }
+    const fermee = this.#anneeFermee(membre, demande, exercice, deja);
+    if (fermee) return { texte: fermee };
     if (!impayes.length) return { texte: `${qui} a déjà payé toute l’année.` };
     if (!voulus?.length) {
       return { texte: `Pour quels mois ${qui} a-t-il payé ? Dites-moi aussi la somme.` };
@@ -142,6 +168,10 @@ export class Preparation {
       : moisSautes(new Set(mois), (m) => payes.has(m), this.#lu.debut);
     if (avant.length) {
       return { texte: `${qui} doit d’abord ${enMots(avant)} : les mois se paient dans l’ordre.` };
+    }
+    // Son montant d'un mois, pour deux mois : en tout, ou chacun ?
+    if (mois.length > 1 && !parMois && montant === habituel && habituel) {
+      return { texte: `Combien pour chaque mois ? Vous dites ${formatMontant(montant)}.` };
     }
     const dit = parMois ? montant : montant / mois.length;
     if (!Number.isInteger(dit)) {
@@ -158,6 +188,42 @@ export class Preparation {
     });
   }
 
+  /**
+   * En décembre, « janvier » déjà payé est celui de l'an prochain : il ne se paie qu'une fois réglée l'année
+   * en cours, et à partir de son premier jour.
+   */
+  #anneeFermee(
+    membre: Membre,
+    { annee, mois }: Versement,
+    exercice: number,
+    deja: string[],
+  ): string {
+    const { debut, maintenant } = this.#lu;
+    const [premier = ''] = mois;
+    const ecart =
+      rangDansExercice(maintenant.getMonth(), debut) -
+      rangDansExercice(MOIS.indexOf(premier), debut);
+    const prochain = !annee && deja.length > 0 && ecart > 6;
+    if (!prochain && exercice <= this.#lu.exercice) return '';
+    const suivant = this.#lu.exercice + 1;
+    const dit = `${premier} ${anneeCivileDuMois(suivant, premier, debut)}`;
+    const [personnes, cotisations] = [this.#lu.membres(), this.#lu.cotisations()];
+    const ouverte = cotisationPossible(
+      membre,
+      personnes,
+      cotisations,
+      this.#lu.exercice,
+      true,
+      debut,
+    );
+    if (ouverte) {
+      const deja = `${nomComplet(membre)} a déjà payé ${premier.toLowerCase()}.`;
+      return prochain ? `${deja} Pour l’année prochaine, dites « ${dit.toLowerCase()} ».` : '';
+    }
+    const jour = dateEnChiffres(dateDansExercice(suivant, maintenant, debut));
+    return `${dit} n’est pas encore ouvert : il se note à partir du ${jour}.`;
+  }
+
   /** « Awa a payé 10 000 », « trois mois » : les premiers mois dus, quand ils tombent juste. */
   #moisRegles({ montant, parMois, nombre }: Versement, impayes: string[], habituel: number) {
     const sansDire = !nombre && !montant;
@@ -166,10 +232,29 @@ export class Preparation {
     return Number.isInteger(n) && n <= impayes.length ? impayes.slice(0, n) : null;
   }
 
-  depense({ montant, motif, categorie, date }: Depense): Reponse | null {
+  depense({ montant, motif, categorie, date, paye }: Depense): Reponse | null {
     if (!this.#lu.fonctions.depenses) return null;
-    if (montant <= 0 || !motif) {
-      return { texte: DICTER_DEPENSE };
+    if (montant <= 0 || !motif) return { texte: DICTER_DEPENSE };
+    if (membresNommes(this.#lu.membres(), motif).length) {
+      return {
+        texte: `« ${motif} » est un membre : à quoi l’argent a-t-il servi ? ${DICTER_DEPENSE}`,
+      };
+    }
+    // « J'ai payé le gamou » : sa propre participation, peut-être.
+    const [tete = ''] = normaliserRecherche(motif).split(/[^a-z]+/);
+    const evenements = paye ? this.#lu.liste<Evenement>('evenements') : [];
+    if (
+      evenements.some(({ nom }) =>
+        normaliserRecherche(nom)
+          .split(/[^a-z]+/)
+          .includes(tete),
+      )
+    ) {
+      return {
+        texte:
+          `« ${motif} » est un événement du groupe : une participation se note dans « Événements ». ` +
+          `Si c’est une dépense, dites « Dépense ${formatNombre(montant)} ${motif} ».`,
+      };
     }
     return preparer(`la dépense « ${motif} »`, {
       type: 'depense',
@@ -203,6 +288,3 @@ function uneSeuleAnnee(mois: readonly string[], debut: number): boolean {
   const rangs = mois.map((m) => rangDansExercice(MOIS.indexOf(m), debut));
   return !rangs.some((rang, i) => rang === 0 && rangs[i - 1] === 11);
 }
-
-const avecMatricule = (m: Membre) =>
-  m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);

@@ -1,15 +1,10 @@
 // Tuvo a demandé « Qui donc ? » ou « Pour quels mois ? » : la réponse complète la demande d'avant.
+import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
-import {
-  type Demande,
-  type Depense,
-  type Versement,
-  comprendre,
-  DEFAIRE,
-  MODES,
-  QUESTION,
-} from './comprendre.ts';
+import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
+import type { Demande, Depense, Versement } from './demandes.ts';
 import { Phrase } from './phrase.ts';
+import { MODES } from './versement.ts';
 
 /** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
 const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
@@ -29,15 +24,18 @@ export function comprendreLaSuite(
   const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
   const neuve = comprendre(message, maintenant);
   const phrase = new Phrase(message);
-  // Une demande entière en commence une autre ; « non, rien » n'en complète aucune.
-  const suite = neuve.quoi === 'aide' && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
+  // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
+  const reste = neuve.quoi === 'aide' && !neuve.poli;
+  const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
+  const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;
 
   const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
   if (attend === 'depense') {
     const dite = comprendre(`dépense ${message}`, maintenant);
-    return dite.quoi === 'depense' ? completerDepense(avant, dite) : dite;
+    return dite.quoi === 'depense' ? completerDepense(avant, dite, dateIso(maintenant)) : dite;
   }
+  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: message.trim() };
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
   const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
   const entiere = {
@@ -47,6 +45,8 @@ export function comprendreLaSuite(
   }[attend];
   const dite = comprendre(entiere, maintenant);
   if (dite.quoi !== 'cotisation') return dite;
+  // « Combien pour chaque mois ? »
+  if (dite.montant && /chaque mois \?/.test(question?.texte ?? '')) dite.parMois = true;
   return completerVersement(
     avant,
     dite,
@@ -54,10 +54,11 @@ export function comprendreLaSuite(
   );
 }
 
-function completerDepense(avant: Demande, dite: Depense): Depense {
+function completerDepense(avant: Demande, dite: Depense, aujourdhui: string): Depense {
   if (avant.quoi !== 'depense') return dite;
   const { motif, categorie } = avant.motif ? avant : dite;
-  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date: avant.date };
+  const date = dite.date === aujourdhui ? avant.date : dite.date;
+  return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date };
 }
 
 function completerVersement(avant: Versement, dite: Versement, modeDit: boolean): Versement {

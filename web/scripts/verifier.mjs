@@ -48,11 +48,26 @@ const parcours = {
   commande: ['playwright', ['test', '-c', 'parcours']],
   env: { PLAYWRIGHT_JSON_OUTPUT_NAME: rapport('parcours') },
   compte: () => {
-    const { stats } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
+    const { stats, suites } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
     const { expected, flaky, unexpected, skipped } = stats;
-    return { bons: expected + flaky, faux: unexpected, sautes: skipped, repris: flaky };
+    const comptes = { bons: expected + flaky, faux: unexpected, sautes: skipped, repris: flaky };
+    return { ...comptes, longs: lesPlusLongs(suites) };
   },
 };
+
+/** Ce qu'attendent ces dix-là est le premier endroit où gagner du temps. */
+function lesPlusLongs(suites) {
+  const tous = (suite) => [...(suite.specs ?? []), ...(suite.suites ?? []).flatMap(tous)];
+  return suites
+    .flatMap(tous)
+    .map(({ file, line, title, tests }) => {
+      const ms = tests.flatMap(({ results }) => results).reduce((t, r) => t + r.duration, 0);
+      return { ms, texte: `${(ms / 1000).toFixed(1)} s  ${file}:${line} ${title}` };
+    })
+    .sort((a, b) => b.ms - a.ms)
+    .slice(0, 10)
+    .map(({ texte }) => `  ${texte}`);
+}
 
 function compteVitest(nom) {
   const r = JSON.parse(readFileSync(rapport(nom), 'utf8'));
@@ -87,6 +102,7 @@ export async function verifier(lancer) {
     const repris = resultat.repris ? `dont ${resultat.repris} au second essai, ` : '';
     const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
+    if (resultat.longs) console.log(['  Les plus longs :', ...resultat.longs].join('\n'));
     if (code !== 0) console.log([texte.trim(), ...(resultat.rates ?? [])].join('\n\n'));
     return code === 0;
   };

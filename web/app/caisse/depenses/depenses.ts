@@ -88,9 +88,8 @@ export class Depenses {
     if (this.gestion && !this.g.lectureSeule()) this.nouvelles.set([Symbol()]);
     // « Enregistrer » fut touché dans l'aide : la personne doit savoir que rien ne l'est.
     else if (this.guide.prendre('depense')) {
-      this.plateforme.erreur(
-        'Rien n’a été enregistré : pour l’instant, ce groupe se lit seulement.',
-      );
+      const pourquoi = this.g.texteLectureSeule() || 'Pour vous, ce groupe se lit seulement';
+      this.plateforme.erreur(`Rien n’a été enregistré. ${pourquoi}.`);
     }
   }
 

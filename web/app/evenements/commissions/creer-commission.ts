@@ -1,7 +1,7 @@
 import {
   Component,
   ElementRef,
-  afterNextRender,
+  afterEveryRender,
   booleanAttribute,
   inject,
   input,
@@ -98,8 +98,12 @@ export class CreerCommission {
   private sansReponse = '';
 
   constructor() {
-    afterNextRender(() => {
-      if (this.arrivee()) this.champ().nativeElement.focus();
+    // Tant que la liste charge, la page ne montre pas encore ce formulaire : son champ attend d'y être.
+    const venue = afterEveryRender(() => {
+      const champ = this.champ().nativeElement;
+      if (!champ.isConnected) return;
+      venue.destroy();
+      if (this.arrivee()) champ.focus();
     });
   }
 

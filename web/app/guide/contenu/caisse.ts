@@ -422,7 +422,7 @@ export const PAGES_CAISSE = {
       },
       {
         q: "J'ai payé, mais je ne le vois pas. Que faire ?",
-        r: "Dans « Mes versements », vérifiez l'année et touchez « Tout ». Si votre paiement n'y est toujours pas, montrez sa preuve à votre trésorier.",
+        r: "Un paiement fait ici attend peut-être sa preuve : en haut de « Mes cotisations », joignez la capture au bloc « Paiement en cours ». Pas de bloc ? Dans « Mes versements », vérifiez l'année et touchez « Tout ». Toujours rien : montrez votre preuve à votre trésorier.",
         mots: 'deja affiche manque disparu versement argent perdu ca',
       },
     ],

@@ -268,7 +268,7 @@ export const PAGES_MEMBRES = {
     faq: [
       {
         q: 'Quel mot de passe lui donner ?',
-        r: "Vous n'avez rien à inventer : le mot de passe de départ est écrit en bas du formulaire. Le membre choisit le sien à sa première connexion.",
+        r: "Rien à inventer : le mot de passe de départ est écrit en bas du formulaire. Il ouvre le compte d'un membre, dans une tontine aussi, et il choisit le sien. Un trésorier, un superviseur ou un administrateur n'entre pas avec lui : il touche « Mot de passe oublié ? » à la connexion.",
         mots: 'mdp code secret provisoire depart defaut',
       },
       {

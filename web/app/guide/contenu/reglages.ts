@@ -127,7 +127,7 @@ export const PAGES_REGLAGES = {
       },
       {
         q: 'Quel est le mot de passe des nouveaux membres ?',
-        r: "Touchez l'œil dans « Infos du groupe » pour le lire. Chacun choisit ensuite le sien. S'il l'oublie, il touche « Mot de passe oublié ? » à la connexion.",
+        r: "Touchez l'œil dans « Infos du groupe » pour le lire. Il ouvre le compte des membres, dans une tontine aussi, puis chacun choisit le sien. Un trésorier, un superviseur ou un administrateur n'entre pas avec lui : il touche « Mot de passe oublié ? » à la connexion.",
         mots: 'mdp code secret depart defaut provisoire perdu',
       },
       {

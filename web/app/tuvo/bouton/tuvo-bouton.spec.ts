@@ -36,7 +36,7 @@ async function monter(entrees: object = {}, adresse = '/g/membres') {
       { provide: ClientDonnees, useValue: { ecouterDoc: () => reglages } },
       { provide: FonctionsServeur, useValue: { lire } },
       { provide: TextesApp, useValue: { t: (cle: string) => cle } },
-      { provide: Plateforme, useValue: { montrerAvis: avis } },
+      { provide: Plateforme, useValue: { montrerAvis: avis, erreur: avis } },
     ],
   });
   await TestBed.inject(Router).navigateByUrl(adresse);
@@ -199,6 +199,31 @@ describe('la feuille d’aide', () => {
     const { ecran } = await ouvrir({ role: 'superviseur' });
     const pages = ecran.textes('.w-chip');
     expect([pages.includes('Journal'), pages.includes('Réglages')]).toEqual([true, false]);
+  });
+
+  it.each([
+    ['la dictée du clavier', (guide: GuideTuvo) => guide.ouvrirFeuille()],
+    ['un micro refusé', (guide: GuideTuvo) => guide.ouvrirVoix()],
+  ])('%s mène au champ, qui garde le focus', async (cas, ouvrirAutrement) => {
+    offre = { disponible: true };
+    let refuser = () => undefined as void;
+    const micro = class {
+      onerror?: (e: object) => void;
+      onend?: () => void;
+      start() {
+        refuser = () => (this.onerror?.({ error: 'not-allowed' }), this.onend?.());
+      }
+      abort() {}
+    };
+    vi.stubGlobal('SpeechRecognition', cas === 'un micro refusé' ? micro : undefined);
+    const { ecran, guide } = await monter();
+    ouvrirAutrement(guide);
+    guide.basculerEcoute();
+    await passer(0);
+    refuser();
+    await passer(500);
+    expect(document.activeElement).toBe(ecran.hote.querySelector('input'));
+    vi.unstubAllGlobals();
   });
 
   it('lit à voix haute la réponse d’une question dictée au clavier', async () => {

@@ -97,7 +97,8 @@ export class TuvoBouton implements OnInit {
   private minuteurDefile: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    afterRenderEffect(() => {
+    // Le bouton de la page arrive parfois après la bulle, avec sa liste.
+    afterEveryRender(() => {
       const bulle = this.presentation()?.nativeElement;
       if (bulle) degager(bulle);
     });

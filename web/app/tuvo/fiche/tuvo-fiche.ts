@@ -2,9 +2,8 @@ import {
   Component,
   DestroyRef,
   ElementRef,
-  afterNextRender,
+  afterRenderEffect,
   computed,
-  effect,
   inject,
   input,
   signal,
@@ -141,21 +140,25 @@ export class TuvoFiche {
   constructor() {
     void this.guide.chargerIA();
     this.suivrePage();
-    afterNextRender(() => {
-      if (!this.guide.champVoulu()) this.croix().nativeElement.focus({ preventScroll: true });
-    });
-    // La dictée du clavier attend le champ, qui paraît avec l'assistant.
-    effect(() => {
-      const champ = this.champ()?.nativeElement;
-      if (!champ || !this.guide.champVoulu()) return;
-      untracked(() => {
-        champ.focus({ preventScroll: true });
-        this.guide.champVoulu.set(false);
-      });
-    });
+    this.donnerLeFocus();
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.minuteur);
       this.guide.annulerEcoute();
+    });
+  }
+
+  /**
+   * Le champ, quand la question se dicte ou se tape au clavier ; sinon la croix, une fois. Lui seul en
+   * décide : un second choix ôterait le clavier du téléphone au premier.
+   */
+  private donnerLeFocus(): void {
+    let place = false;
+    afterRenderEffect(() => {
+      const champ = this.guide.champVoulu() && this.champ()?.nativeElement;
+      if (place && !champ) return;
+      place = true;
+      (champ || this.croix().nativeElement).focus({ preventScroll: true });
+      untracked(() => this.guide.champVoulu.set(false));
     });
   }
 
