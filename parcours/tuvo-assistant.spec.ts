@@ -24,7 +24,7 @@ test('une phrase devient une cotisation et son reçu, une fois qu’on l’a con
   await demander(page, 'Aïssatou Gueye a payé 5000 en espèces');
   await expect(page.getByText('Pas de connexion au serveur : réessayez.')).toBeVisible();
   serveur.essais.retablir();
-  await demander(page, 'Aïssatou Gueye a payé en espèces');
+  await demander(page, 'Aïssatou Gueye a payé avril en espèces');
   const enregistrer = bouton(page, /^Enregistrer · /);
   await expect(enregistrer).toBeVisible();
   expect(siennes(serveur)).toHaveLength(avant.length);

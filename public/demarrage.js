@@ -68,6 +68,22 @@
     // L'application le demandera elle-même.
   }
 
+  // Sous l'animation d'ouverture, personne ne lit encore : le code passe avant les polices, et avant la
+  // feuille globale qui les demande.
+  const premiereVisite = racine.classList.contains('intro') && !session && !attendre;
+  const habiller = new Promise((suite) => {
+    if (premiereVisite) document.addEventListener('DOMContentLoaded', suite);
+    else suite();
+  });
+  habiller.then(() => {
+    for (const police of ['inter', 'baloo-2']) {
+      const lien = document.createElement('link');
+      Object.assign(lien, { rel: 'preload', as: 'font', type: 'font/woff2', crossOrigin: '' });
+      lien.href = `polices/${police}.woff2`;
+      document.head.append(lien);
+    }
+  });
+
   // L'invitation du navigateur à installer l'application attend que la personne la demande.
   window.invitationInstall = null;
   addEventListener('beforeinstallprompt', (e) => {
@@ -109,7 +125,7 @@
     'load',
     ({ target }) => {
       if (target instanceof HTMLLinkElement && target.hasAttribute('data-differe')) {
-        target.media = 'all';
+        habiller.then(() => (target.media = 'all'));
       }
     },
     true,

@@ -136,7 +136,11 @@ it('répond avec les règles de l’application, selon le groupe', async () => {
     somme(avant) + 700,
   );
   // Une seule personne, un autre mois : ce n'est pas ce total-là.
-  for (const question of ['Combien Awa a cotisé ?', 'Total des cotisations de janvier']) {
-    expect(await texte('admin', groupeId, question)).toContain('l’aide');
-  }
+  expect(await texte('admin', groupeId, 'Combien Awa a cotisé ?')).toContain('l’aide');
+  const janvier = magasin
+    .chercher({ collection: 'cotisations', filtres: [['groupeId', '==', groupeId]] })
+    .filter(({ data }) => data['mois'] === 'Janvier');
+  expect(somme(await texte('admin', groupeId, 'Total des cotisations de janvier'))).toBe(
+    janvier.reduce((total, { data }) => total + Number(data['montant']), 0),
+  );
 });

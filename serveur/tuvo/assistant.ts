@@ -6,7 +6,6 @@ import {
   depensesDuMoisCivil,
 } from '../../commun/regles/argent/tableau-de-bord.ts';
 import type { Entree } from '../../commun/regles/enregistrements.ts';
-import { dateIso } from '../../commun/regles/mois/mois.ts';
 import { soldeMouvements, totauxMouvements } from '../../commun/regles/perso/mouvements.ts';
 import { entreesCaisse, sortiesCaisse } from '../../commun/regles/prets/bilan.ts';
 import type { Pret } from '../../commun/regles/prets/enregistrements.ts';
@@ -15,7 +14,7 @@ import {
   entreesDateesTontines,
   sortiesCaisseTontines,
 } from '../../commun/regles/tontine/caisse.ts';
-import { deMois } from '../../commun/regles/tontine/mois-tontine.ts';
+import { deMois, moisTontineDe } from '../../commun/regles/tontine/mois-tontine.ts';
 import type { EtatAssistant, TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import type { Appelant } from '../appelant.ts';
 import type { Appel } from '../fonction.ts';
@@ -85,9 +84,9 @@ export class Assistant {
         if (!demande.nom) return this.#deSoi();
         return this.#desMembres(() => this.#situation.de(demande.nom));
       case 'total':
-        return this.#qui.voitTout ? this.#total() : this.#aide();
+        return this.#qui.voitTout ? this.#total(demande.mois) : this.#aide();
       case 'total-depenses':
-        return this.#qui.voitTout ? this.#totalDepenses() : this.#aide();
+        return this.#qui.voitTout ? this.#totalDepenses(demande.mois) : this.#aide();
       case 'caisse':
         return this.#qui.voitTout ? { texte: this.#caisse() } : this.#aide();
       case 'ici':
@@ -151,36 +150,35 @@ export class Assistant {
     return `La caisse du groupe a ${formatMontant(solde)}.`;
   }
 
-  #total(): Reponse {
-    const [annee, mois] = this.#moisCivil;
+  #total(dit: number | null): Reponse {
+    const debut = this.#debutDuMois(dit);
     if (this.#lu.parTours) {
-      const ceMois = dateIso(this.#lu.maintenant).slice(0, 7);
+      const cle = moisTontineDe(debut);
       const verses = entreesDateesTontines(this.#lu.tontines()).filter((v) =>
-        v.date.startsWith(ceMois),
+        v.date.startsWith(cle),
       );
-      return this.#sommeDuMois('versements', sommeMontants(verses));
+      return sommeDuMois('versements', debut, sommeMontants(verses));
     }
     if (!this.#lu.fonctions.cotisationsMensuelles) return this.#aide();
     const cotisations = this.#lu.cotisations();
+    const [annee, mois] = [debut.getFullYear(), debut.getMonth()];
     const total = cotisationsDuMois(cotisations, annee, mois, this.#lu.maintenant, this.#lu.debut);
-    return this.#sommeDuMois('cotisations', total);
+    return sommeDuMois('cotisations', debut, total);
   }
 
-  #totalDepenses(): Reponse {
-    const [annee, mois] = this.#moisCivil;
+  #totalDepenses(dit: number | null): Reponse {
+    const debut = this.#debutDuMois(dit);
+    const [annee, mois] = [debut.getFullYear(), debut.getMonth()];
     const total = this.#lu.pourSoi
       ? totauxMouvements(this.#lu.liste('financesPerso'), annee, mois).depenses
       : depensesDuMoisCivil(this.#lu.liste('depenses'), annee, mois);
-    return this.#sommeDuMois('dépenses', total);
+    return sommeDuMois('dépenses', debut, total);
   }
 
-  get #moisCivil(): [number, number] {
-    return [this.#lu.maintenant.getFullYear(), this.#lu.maintenant.getMonth()];
-  }
-
-  #sommeDuMois(quoi: string, total: number): Reponse {
-    const mois = deMois(dateIso(this.#lu.maintenant).slice(0, 7));
-    return { texte: `Les ${quoi} ${mois} font ${formatMontant(total)}.` };
+  /** Le dernier mois de ce nom ; sans nom, celui en cours. */
+  #debutDuMois(dit: number | null): Date {
+    const [annee, mois] = [this.#lu.maintenant.getFullYear(), this.#lu.maintenant.getMonth()];
+    return new Date(dit !== null && dit > mois ? annee - 1 : annee, dit ?? mois, 1);
   }
 
   /** Les questions que l'application donne en exemple. */
@@ -235,6 +233,10 @@ export class Assistant {
     };
   }
 }
+
+const sommeDuMois = (quoi: string, debut: Date, total: number): Reponse => ({
+  texte: `Les ${quoi} ${deMois(moisTontineDe(debut))} font ${formatMontant(total)}.`,
+});
 
 /** Dans un espace personnel, la personne les note elle-même. */
 const DE_L_ARGENT: ReadonlySet<Demande['quoi']> = new Set([

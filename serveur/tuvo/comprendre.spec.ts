@@ -1,10 +1,13 @@
 import { comprendre } from './comprendre.ts';
 
-const versement = { quoi: 'cotisation', mois: [], annee: null, montant: 0, mode: 'Espèces' };
+const versement = { quoi: 'cotisation', mois: [], annee: null, montant: 0 };
 const depense = { quoi: 'depense', categorie: 'Autre' };
 
 it.each([
-  ['Awa Diop a payé mars en espèces', { ...versement, nom: 'awa diop', mois: ['Mars'] }],
+  [
+    'Awa Diop a payé mars en espèces',
+    { ...versement, nom: 'awa diop', mois: ['Mars'], mode: 'Espèces' },
+  ],
   [
     'Enregistre la cotisation de Cheikh Ahmadou Bamba Fall pour janvier et février par Wave',
     { nom: 'cheikh ahmadou bamba fall', mois: ['Janvier', 'Février'], mode: 'Wave' },

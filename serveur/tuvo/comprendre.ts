@@ -9,11 +9,15 @@ import { lireVersement } from './versement.ts';
 
 export const QUESTION =
   /\?|^(?:qui|quand|combien|quels?|quelles?|ou|est-ce|est ce)\b|\best[- ]ce qu|-t-(?:il|elle|on)\b|\ba t (?:il|elle)\b/;
-export const DEFAIRE =
-  /\b(?:(?:enlev|supprim|effac|annul|retir|corrig|modifi|chang|remplac|rectifi|rembours|oubli|tromp)\w*|erreur|faux|fausse|doublon|en double|au lieu|plutot|ne|pas|jamais|rien|aucune?|non)\b|\bn'(?:a|ai|as|ont|est|avons|avait|y|en)\b/;
+const CORRIGER =
+  /\b(?:(?:enlev|supprim|effac|annul|retir|corrig|modifi|chang|remplac|rectifi|rembours|oubli|tromp)\w*|erreur|faux|fausse|doublon|en double|au lieu|plutot)\b/;
+const NIER = /\b(?:ne|pas|jamais|rien|aucune?|non)\b|\bn'(?:a|ai|as|ont|est|avons|avait|y|en)\b/;
+export const DEFAIRE = new RegExp(`${CORRIGER.source}|${NIER.source}`);
 /** « N'a pas encore payé » : la réponse est dans les comptes, comme à « a payé ? ». */
 const PAS_PAYE =
   /(?:\bn'|\b)(a|ai) (?:(?:toujours|encore) )?pas (?:encore )?(?=(?:paye|cotise|verse|regle)e?s?\b)/;
+/** « Oumou a payé ou pas » */
+const OU_PAS = /\bou (?:pas|non)\W*$/;
 const ARGENT =
   /\b(?:depens\w*|achats?|achete\w*|cotis\w*|pa(?:ye|ie)\w*|verse\w*|cartes?|donne\w*)\b/;
 /** « La dépense du transport », « déjà noté », « j'ai noté » : c'est fait. */
@@ -24,7 +28,8 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   const phrase = new Phrase(message.trim());
   if (phrase.lire(RIEN_DEMANDE)) return { quoi: 'aide', poli: true };
   const requete = !!phrase.retirer(REQUETE, '');
-  const demandee = !!phrase.retirer(SAVOIR, '');
+  const savoir = phrase.retirer(SAVOIR, '');
+  const demandee = phrase.retirer(OU_PAS, '') ?? savoir;
   const lue = lireQuestion(phrase);
   if (lue) return lue;
 
@@ -34,9 +39,10 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
     if (demande?.quoi === 'a-jour') return demande;
     if (demande && 'nom' in demande) return { ...demande, nie: !phrase.dit(QUESTION) };
   }
-  if (phrase.dit(DEFAIRE) || phrase.dit(DEJA_NOTEE))
+  if (phrase.dit(CORRIGER) || phrase.dit(DEJA_NOTEE))
     return { quoi: phrase.dit(ARGENT) ? 'defaire' : 'aide' };
-  const question = demandee || (!requete && phrase.dit(QUESTION));
+  if (phrase.dit(NIER)) return { quoi: 'aide' };
+  const question = !!demandee || (!requete && phrase.dit(QUESTION));
   const depense = lireDepense(phrase, maintenant);
   if (depense) return question ? { quoi: 'aide' } : depense;
   const versement = lireVersement(phrase, maintenant, question);

@@ -17,6 +17,7 @@ export interface Versement {
   montant: number;
   /** Cette somme est celle de chaque mois. */
   parMois: boolean;
+  /** Vide : la phrase ne le dit pas. */
   mode: string;
   /** « Awa a donné 2 000 » : ses mois, ou un don. Sans le mois, rien ne le dit. */
   donne: boolean;
@@ -49,19 +50,25 @@ export interface Payeurs {
   mois: number | null;
 }
 
+/** Les cotisations d'un mois, ou ses dépenses. */
+export interface TotalDuMois {
+  quoi: 'total' | 'total-depenses';
+  /** De 0 à 11 ; `null` : le mois en cours. */
+  mois: number | null;
+}
+
 export type Demande =
   | Versement
   | Depense
   | Situation
   | Payeurs
+  | TotalDuMois
   /** `aJour` : ceux qui ne le sont pas. */
   | { quoi: 'retards'; aJour?: boolean }
   /** `poli` : « bonjour », « merci », « laisse tomber » ; `somme` : « transport 5 000 ». */
   | { quoi: 'aide'; poli?: boolean; somme?: boolean }
   | {
       quoi:
-        | 'total'
-        | 'total-depenses'
         | 'caisse'
         | 'ici'
         | 'comment-payer'

@@ -9,12 +9,16 @@ import { EN_LETTRES, type Phrase, UN_MOIS } from './phrase.ts';
 
 /** De l'argent qui entre, ou qui se prête : pas une dépense. */
 const RECU =
-  /\b(?:donne\w*|don|dons|offert\w*|offre|recu\w*|cotis\w*|vers(?:e|ee|es|ement)|rendu\w*|prete\w*|pret|contribu\w*|particip\w*)\b/;
+  /\b(?:donne\w*|don|dons|offert\w*|offre|recu\w*|cotis\w*|vers(?:e|ee|es|ement)|rendu\w*|prete\w*|pret|contribu\w*|particip\w*|adhesions?|cartes? de membres?)\b/;
 const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;
 /** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 »), ou pas en francs. */
 const UNITAIRE =
   /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
+
+/** « On a acheté 100 chaises » : un compte. « Acheté 5 000 F de pain », « acheté 5 000 de pain » : une somme. */
+const ACHETE_TANT = /\bachete[a-z]* +§ +(?!de |d'|du |des |pour |en )[a-z]/;
+const EN_FRANCS = /\d ?(?:f|frs?|fcfa|cfa|francs?|mil|milles?|k)\b/;
 
 /** « Achète de l'eau », « paye la salle » : un ordre, pas une dépense faite. */
 const ORDRE = /^\W*(?:achète|achete|paye|règle|regle)\b(?!é)/i;
@@ -24,7 +28,7 @@ const J_AI =
 /** « La dépense du transport » est déjà notée, sauf si l'on demande de la noter. */
 const ANNONCE =
   `(?:(?:je )?${NOTER} (?:moi |nous )?(?:(?:une|la|les|des|cette) )?(?:nouvelles? )?depenses?|` +
-  `(?:(?:${J_AI} (?:fait |eu )?|c est |il y a (?:eu )?)?une )?(?:nouvelle )?depenses?|sorties?(?: de (?:la )?caisse| d argent)?|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
+  `(?:(?:${J_AI} (?:fait |eu )?|c est |il y a (?:eu )?)?une )?(?:nouvelle )?depenses?(?: du jour)?|sorties? (?:de (?:la )?caisse|d argent)|(?:${J_AI} )?(?:depense|achete)[rz]?|` +
   `(?:(?:je )?${NOTER} (?:une?|des|les?|la|l) )?(?=(?:achats?|frais|factures?) ))`;
 
 /** « Payé » se dit aussi d'une cotisation : il y faut une somme, et la chose avec son article. */
@@ -60,6 +64,7 @@ export function lireDepense(dite: Phrase, maintenant: Date): Demande | null {
   const montant = phrase.retirerMontant(maintenant, ' § ');
   if (phrase.dit(EN_LETTRES)) return { quoi: 'en-lettres' };
   if (montant === null || (montant && phrase.dit(UNITAIRE))) return { quoi: 'flou-depense' };
+  if (phrase.dit(ACHETE_TANT) && !dite.dit(EN_FRANCS)) return { quoi: 'flou-depense' };
 
   const lue = (paye ? FORMES_PAYE : FORMES).map((forme) => phrase.lire(forme)).find(Boolean);
   const motif = (lue?.[1] ?? '')

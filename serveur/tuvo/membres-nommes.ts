@@ -41,14 +41,13 @@ export function membreDit(
 ): { membre?: Membre; choix: Membre[] } {
   const dit = mots(nom).join(' ');
   const sansSalut = dit.replace(SALUTS, '');
-  const sansTitre = sansSalut.replace(TITRES, '');
-  const tels = membresNommes(membres, dit);
-  const choix = tels.length || sansTitre === dit ? tels : membresNommes(membres, sansTitre);
-  const dits = sansTitre.split(' ');
+  const lectures = [dit, sansSalut, sansSalut.replace(TITRES, '')];
+  const trouves = lectures.map((lecture) => membresNommes(membres, lecture));
+  const rang = trouves.findIndex((liste) => liste.length);
+  const choix = trouves[rang] ?? [];
+  const dits = (lectures[rang] ?? '').split(' ');
   const ditAussi = (part?: string) => mots(part ?? '').some((mot) => dits.includes(mot));
   const [membre] = choix;
-  const sur =
-    tels.length > 0 ||
-    (ditAussi(membre?.prenom) && (sansTitre === sansSalut || ditAussi(membre?.nom)));
+  const sur = !rang || (ditAussi(membre?.prenom) && (rang === 1 || ditAussi(membre?.nom)));
   return { choix, ...(membre && choix.length === 1 && sur && { membre }) };
 }

@@ -11,7 +11,7 @@ const LIAISON = /^(?:du|des|au|aux|n|notre|nos)$/;
 
 /** Seuls, ils ne disent pas à quoi l'argent a servi. */
 const VAGUE =
-  /^(?:mois|jours?|semaines?|annees?|groupe|caisse|argent|sommes?|montants?|francs?|fcfa|cfa|choses?|trucs?|\d+)$/;
+  /^(?:mois|jours?|semaines?|annees?|groupe|caisse|argent|sommes?|montants?|francs?|fcfa|cfa|choses?|trucs?|habituelles?|exceptionnelles?|courantes?|importantes?|\d+)$/;
 
 /** Qui parle, à qui, comment : jamais dans un nom. */
 const PETITS_MOTS =
@@ -36,18 +36,18 @@ const VERBES =
   'achet(?:e|es|ee|ees|er|ez|ons|ait|era)|depens(?:e|es|er|ee|ees)|' +
   'not(?:er|ee|ees|ez)|inscri(?:t|te|re|vez)|enregistr\\w+|ajout(?:e|er|ee|ees|ez)|saisi\\w*|mettez|' +
   'valid\\w+|confirm\\w+|refus\\w+|approuv\\w+|autoris\\w+|engag(?:e|ee|er)|estim\\w+|effectu\\w+|partag\\w+|contest\\w+|justifi\\w+|' +
-  'manqu\\w+|rest(?:e|ent|er|era|ait|ant)|arriv(?:e|ent|er|ait|era)|pass(?:e|ent|er|ait|era)|entr(?:er|ait|ent)|tomb\\w+|laiss\\w+|trouv\\w+|' +
+  'report\\w+|differ\\w+|repouss\\w+|decal\\w+|suspend\\w*|abandonn\\w+|manqu\\w+|rest(?:e|ent|er|era|ait|ant)|arriv(?:e|ent|er|ait|era)|pass(?:e|ent|er|ait|era)|entr(?:er|ait|ent)|tomb\\w+|laiss\\w+|trouv\\w+|' +
   'doubl\\w+|augment\\w+|baiss\\w+|depass\\w+|cherch\\w+|amen\\w+|ramen\\w+|apport\\w+|envoy\\w+|demand\\w+|pens(?:e|es|ent|er|ait|ons)|' +
   'parl(?:e|es|er|ait)|appel(?:e|er)|regard\\w+|ecout\\w+|arret\\w+|attends|stop|commenc\\w+|continu\\w+|termin(?:e|er|ee|ees)|fini\\w*|' +
-  'attente|devis|previsions?|budgets?|partiel\\w*|gratuit\\w*|minimum|maximum|pres|exemple|brouillon|' +
-  'totale?|totaux|reel(?:le)?|prevu\\w*|\\w+(?:aient|eront|erait|eraient|erez)';
+  'attente|devis|propositions?|moyennes?|mensuelles?|previsions?|budgets?|partiel\\w*|gratuit\\w*|minimum|maximum|pres|exemple|brouillon|' +
+  'total(?:es?)?|totaux|reel(?:le)?|prevu\\w*|\\w+(?:aient|eront|erait|eraient|erez)';
 
 const PAS_UN_NOM = new RegExp(`^(?:${PETITS_MOTS}|${VERBES})$`);
 
 /** « Annulée », « remboursés » : dits avec leur accent, ils se reconnaissent ; sauf ces noms-là. */
-const PARTICIPE = /[^t]és?$|ées?$/i;
+const PARTICIPE = /ée?s?$/i;
 const NOMS_EN_E =
-  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|cur|employ|invit|combin|abonn)[ée]e?s?$/i;
+  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|cur|employ|invit|combin|abonn|.*(?:it|i[ée]t|aut)|sant|[ée]t|p[âa]t|c[ôo]t|propret|parent|libert)[ée]e?s?$/i;
 
 /** Les mots d'un texte, avec leurs accents. */
 const decouper = (texte: string) => texte.split(/[^\p{L}\d]+/u).filter(Boolean);
@@ -60,7 +60,7 @@ const aplatir = (mot: string) =>
 /** « Transport », « 3 chaises », « Eau du gamou », « Gamou 2026 ». */
 export function estUnMotif(texte: string, maintenant: Date): boolean {
   // Le jour ou la somme qu'on en a retirés.
-  if (/[|§]/.test(texte)) return false;
+  if (/[|§:]/.test(texte)) return false;
   const dits = decouper(texte);
   const mots = dits.map(aplatir);
   const pleins = mots.filter(
@@ -77,6 +77,8 @@ export function estUnMotif(texte: string, maintenant: Date): boolean {
     // « Transport l'heure » est un prix, « transport à vérifier » une tâche.
     mots.every((mot, i) => !i || !ARTICLE.test(mot) || PREPOSITION.test(mots[i - 1] ?? '')) &&
     !/\ba (?:\w+er|credit)\b/.test(mots.join(' ')) &&
+    // « Dépense du mois électricité »
+    !/^(?:mois|jours?|annees?) (?!d)/.test(mots.join(' ')) &&
     // « Loyer de février » est un nom ; « transport février » dit peut-être le jour.
     mots.every((mot, i) => !NOMS_MOIS.includes(mot) || /^(?:de|d|et)$/.test(mots[i - 1] ?? ''))
   );

@@ -21,6 +21,15 @@ export const TELEPHONE = /(?:\+|\b)\d(?:[ .]?\d){8,}\b/;
 export const EN_LETTRES =
   /\b(?:cents?|mille|millions?|vingt|trente|quarante|cinquante|soixante)\b|\b(?:cinq|dix|quinze) (?:mil|francs?)\b/;
 
+/** Ce qu'on tape en vitesse ; « 200 g » est un poids. */
+const ABREGES: readonly (readonly [RegExp, string])[] = [
+  [/(?<!\d ?)\b(?:j ?ai|g)\b(?= \p{L})/giu, "j'ai"],
+  [/\bn(a|ai|ont)\b(?= (?:pas|rien|jamais|toujours|encore)\b)/gi, "n'$1"],
+  [/\bcest\b/gi, "c'est"],
+  [/\bki\b/gi, 'qui'],
+  [/\bpr\b/gi, 'pour'],
+];
+
 /** Le texte tel qu'il fut écrit, et le même sans accents ni capitales, lettre pour lettre. */
 export class Phrase {
   brut: string;
@@ -28,6 +37,7 @@ export class Phrase {
 
   constructor(message: string) {
     this.brut = message.normalize('NFC').replace(/\s/g, ' ').replace(/[’‘ʼ]/g, "'");
+    for (const [abrege, entier] of ABREGES) this.brut = this.brut.replace(abrege, entier);
     // Une lettre qui en donnerait deux (« İ ») garderait mal sa place.
     this.plat = this.brut.replace(/[^\x20-\x7e]/g, (lettre) => {
       const simple = normaliserRecherche(lettre);

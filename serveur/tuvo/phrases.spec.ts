@@ -80,6 +80,7 @@ it.each([
   ['Modou a payé sa carte', "Modou N'Diaye carte 1000 Espèces"],
   ['Oumou a payé février 2000', 'Oumou Badji Février 2000 Espèces'],
   ["J'ai reçu 3000 de Oumou pour février", 'Oumou Badji Février 3000 Espèces'],
+  ['On vient de recevoir 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['Awa Fall 5000 janvier wave', 'Awa Fall Janvier 5000 Wave'],
   ['enregistre 5000 pour Awa Diop', 'Awa Diop Janvier 5000 Espèces'],
   ['Oumou paie février', 'Oumou Badji Février 3000 Espèces'],
@@ -87,6 +88,11 @@ it.each([
   ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
   ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
+  [
+    'Asalam maleykoum, j ai recu la cotisation de Oumou pour février',
+    'Oumou Badji Février 3000 Espèces',
+  ],
+  ['Bjr Oumou a regler son mois de fevrier 3000f wave', 'Oumou Badji Février 3000 Wave'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
@@ -104,6 +110,9 @@ it.each([
     "12500 Facture d'électricité 2026-03-09",
   ],
   ['Peux-tu noter une dépense de 5000 pour l’eau ?', '5000 Eau 2026-03-10'],
+  ['dépense du jour : transport 7500', '7500 Transport 2026-03-10'],
+  ['jai paye le taxi 2500', '2500 Taxi 2026-03-10'],
+  ['dépense 14500 électricité', '14500 Électricité 2026-03-10'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
 });
@@ -221,6 +230,21 @@ it.each([
   ['Ajoute 5000 à Modou', ''],
   ['Modou a payé la carte et janvier', ''],
   ['Achat essence 7 500 f, pas 5 000', ''],
+  // Ni mois, ni somme
+  ['Oumou a payé', 'quels mois'],
+  ['Ajoute Oumou Badji', 'quels mois'],
+  // Une sortie du groupe, ou l'argent d'un membre
+  ['Sortie à Popenguine 5000', 'Est-ce une dépense'],
+  ['Achat carte de membre Modou 1000', 'payée en tout'],
+  ['Dépense du mois électricité 5000', 'payée en tout'],
+  ['Dépense habituelle 5000', 'payée en tout'],
+  ['Achat de riz reporté, 20000', 'payée en tout'],
+  ['Dépense 5000 transport contesté', 'payée en tout'],
+  ['On a acheté 100 chaises', 'payée en tout'],
+  ['Dépenses totales transport 50000', 'payée en tout'],
+  // Rien à enlever
+  ['Comment supprimer un membre ?', 'Je ne sais pas'],
+  ['La facture d’eau de 8000 n’est pas encore payée', 'Je ne sais pas'],
 ])('« %s » ne prépare rien', (phrase, dit) => {
   const { texte, pret } = dire(phrase);
   expect(pret).toBe('');
@@ -245,7 +269,7 @@ it.each([
   [['Awa a payé janvier par wave', '104'], 'Awa Fall Janvier 5000 Wave'],
   [['Awa a payé janvier', 'Awa Diop (mat. 12)'], 'Awa Diop Janvier 5000 Espèces'],
   [['Enregistrer une cotisation', 'Awa Fall, janvier, 5000'], 'Awa Fall Janvier 5000 Espèces'],
-  [['Enregistrer une cotisation', 'Awa', '104'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Enregistrer une cotisation', 'Awa', '104', 'janvier'], 'Awa Fall Janvier 5000 Espèces'],
   [['Oumou a payé 4000', 'février'], 'Oumou Badji Février 4000 Espèces'],
   [['Dépense 5000', 'transport'], '5000 Transport 2026-03-10'],
   [['Dépense transport hier', '5000'], '5000 Transport 2026-03-09'],
@@ -258,6 +282,9 @@ it.each([
   [['Comment ajouter une dépense ?', 'Oumou 3000 février'], 'Oumou Badji Février 3000 Espèces'],
   [['Awa a payé janvier par wave', 'Awa Fall 5000 janvier'], 'Awa Fall Janvier 5000 Wave'],
   [['J’ai reçu 3000 de Oumou', 'février'], 'Oumou Badji Février 3000 Espèces'],
+  [['Oumou a payé', 'février'], 'Oumou Badji Février 3000 Espèces'],
+  [['Awa a payé janvier', 'Fall'], 'Awa Fall Janvier 5000 Espèces'],
+  [['Dépense 5000', 'c’est pour le taxi'], '5000 Taxi 2026-03-10'],
   [['Awa a payé janvier', 'Modou a payé janvier'], "Modou N'Diaye Janvier 5000 Espèces"],
   // Rien n'était demandé.
   [['Qui est en retard ?', 'Awa Fall'], ''],
@@ -272,12 +299,22 @@ it.each([
   expect(dernier).toBe(pret);
 });
 
-const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : janvier.';
+const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : janvier (3 000 FCFA).';
 
 it.each([
   ['on a combien en caisse', 'La caisse du groupe a 3 000 FCFA.'],
   ['il reste combien', 'La caisse du groupe a 3 000 FCFA.'],
   ['qui a payé', 'Personne n’a encore payé mars.'],
+  ['Tuvo, qui est à jour ?', 'Personne n’est à jour.'],
+  ['qui ne doit plus rien', 'Personne n’est à jour.'],
+  [
+    "Qui me doit de l'argent ?",
+    "4 membres en retard : Oumou Badji, Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
+  [
+    "Qui n'est pas à jour ?",
+    "4 membres en retard : Oumou Badji, Awa Diop, Modou N'Diaye et Awa Fall.",
+  ],
   ['Qui a déjà payé janvier ?', '1 membre a payé janvier : Oumou Badji.'],
   [
     "Qui n'a pas payé janvier ?",
@@ -291,12 +328,45 @@ it.each([
   ['Oumou est à jour ?', OUMOU],
   ['combien doit Oumou', OUMOU],
   ['Oumou a payé ?', OUMOU],
+  ['Oumou a payé ou pas', OUMOU],
+  ['combien Oumou a payé cette année', OUMOU],
+  ['total des cotisations de janvier', 'Les cotisations de janvier 2026 font 3 000 FCFA.'],
+  ['on a dépensé combien en novembre', 'Les dépenses de novembre 2025 font 0 FCFA.'],
   ['Dis-moi si Oumou a payé janvier', 'Oumou Badji a payé janvier.'],
   ['Hawa est à jour ?', 'Je ne trouve pas « Hawa » parmi les membres du groupe.'],
 ])('« %s » : %s', (phrase, texte) => {
   expect(enClair(dire(phrase).texte)).toBe(texte);
 });
 const enClair = (texte: string) => texte.replace(/\s/g, ' ');
+
+const apres = (phrase: string, texte: string): TourTuvo[] => [
+  { role: 'user', texte: phrase },
+  { role: 'assistant', texte },
+];
+
+it.each([
+  'Qui n’a pas payé la ziarra ?',
+  'Qui est en retard sur son prêt ?',
+  'Qui a payé sa carte ?',
+])('« %s » : ce n’est pas demander les cotisations', (phrase) =>
+  expect(dire(phrase).texte).toContain('Je ne sais pas'),
+);
+
+it('« Et Oumou ? » répète la question d’avant', () => {
+  const historique = apres('Modou est à jour ?', 'Modou N’Diaye est à jour.');
+  expect(enClair(dire('Et Oumou ?', { historique }).texte)).toBe(OUMOU);
+});
+
+it('après un salut, un prénom qui est aussi un titre reste un prénom', () => {
+  const members = [{ prenom: 'Sokhna', nom: 'Diop', matricule: '20', montant: 1000 }];
+  const { pret } = dire('Salam Sokhna Diop a payé janvier', { fiches: { members } });
+  expect(pret).toBe('Sokhna Diop Janvier 1000 Espèces');
+});
+
+it('dit que l’argent est compté en espèces quand la phrase ne dit pas comment', () => {
+  expect(dire('Oumou a payé février').texte).toContain('pour février, payée en espèces');
+  expect(dire('Oumou a payé février par wave').texte).toContain('pour février. Vérifiez');
+});
 
 /** Deux tours ; Awa Diop a versé sa part de mars, Oumou 1 000. */
 const TONTINE = {
@@ -346,13 +416,19 @@ describe('à un simple membre', () => {
     ],
   ];
   it.each([
-    { ou: 'une dahira', cas: {}, du: 'février et mars : 6 000 FCFA.' },
+    {
+      ou: 'une dahira',
+      cas: {},
+      du: 'février et mars : 6 000 FCFA. Déjà payé : janvier (3 000 FCFA).',
+    },
     { ou: 'une tontine', cas: DANS_LA_TONTINE, du: RESTE },
   ])('dans $ou, Tuvo ne parle que de lui, quel que soit le nom', ({ cas, du }) => {
     const qui = { ...soi, fiche } as Partial<Appelant>;
     const dire1 = (phrase: string) => enClair(dire(phrase, { ...cas, qui }).texte);
     expect(dire1('combien je dois')).toBe(`Il vous reste à payer ${du}`);
-    const reponses = new Set(questions.map(dire1));
+    const historique = apres('combien je dois', 'Vous êtes à jour. Merci !');
+    const ensuite = dire('Et Awa Fall ?', { ...cas, qui, historique }).texte;
+    const reponses = new Set([...questions.map(dire1), enClair(ensuite)]);
     expect([...reponses]).toEqual([
       `Il vous reste à payer ${du} Des autres membres, je ne parle qu’aux responsables du groupe.`,
     ]);

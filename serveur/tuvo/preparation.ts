@@ -6,7 +6,7 @@ import {
   moisSautes,
 } from '../../commun/regles/argent/cotiser.ts';
 import { formatMontant, formatNombre, lireMontant } from '../../commun/regles/argent/montants.ts';
-import { modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
+import { MODE_ESPECES, modesPaiementGroupe } from '../../commun/regles/argent/moyens-paiement.ts';
 import type { Evenement, Membre } from '../../commun/regles/enregistrements.ts';
 import { dateEnChiffres } from '../../commun/regles/mois/dates-fr.ts';
 import {
@@ -89,7 +89,7 @@ export class Preparation {
       return { texte: demanderQui(nom, choix) + sortie };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
-    if (!modes.includes(mode)) {
+    if (mode && !modes.includes(mode)) {
       return { texte: `Votre groupe n’a pas « ${mode} ». Il reçoit : ${enumerer(modes)}.` };
     }
     return quoi === 'carte' ? this.#carte(membre, demande) : this.#cotisation(membre, demande);
@@ -112,7 +112,7 @@ export class Preparation {
     if (dit && dit !== montant) {
       return { texte: `La ${carte} coûte ${formatMontant(montant)}, pas ${formatMontant(dit)}.` };
     }
-    return preparer(`la ${carte} de ${qui}`, {
+    return preparer(`la ${carte} de ${qui}${supposee(mode)}`, {
       type: 'carte',
       ...this.#pour(membre, exercice, mode),
       montant,
@@ -129,6 +129,7 @@ export class Preparation {
     );
     const impayes = moisDeLExercice(this.#lu.debut).filter((m) => !payes.has(m));
     const habituel = lireMontant(membre.montant);
+    const quelsMois = `Pour quels mois est le paiement de ${qui} ?`;
     const { montant, parMois, question, nie, donne } = demande;
     if (!uneSeuleAnnee(demande.mois, this.#lu.debut)) {
       return { texte: 'Ces mois sont sur deux années : dites-moi une année à la fois.' };
@@ -150,13 +151,13 @@ export class Preparation {
     if (donne && !demande.mois.length && !demande.nombre) {
       const don =
         'Un don se note dans « Cotisations », avec le bouton « + » ou « Nouvelle entrée ».';
-      return { texte: `Pour quels mois ${qui} a-t-il payé ? ${don}` };
+      return { texte: `${quelsMois} ${don}` };
     }
     const fermee = this.#anneeFermee(membre, demande, exercice, deja);
     if (fermee) return { texte: fermee };
     if (!impayes.length) return { texte: `${qui} a déjà payé toute l’année.` };
     if (!voulus?.length) {
-      return { texte: `Pour quels mois ${qui} a-t-il payé ? Dites-moi aussi la somme.` };
+      return { texte: quelsMois };
     }
     if (deja.length) {
       const reste = deja.length < voulus.length ? ' Dites-moi les autres mois, et leur somme.' : '';
@@ -178,8 +179,8 @@ export class Preparation {
       return { texte: `Combien pour chaque mois ? ${formatMontant(montant)} ne se partage pas.` };
     }
     const montantParMois = dit || habituel;
-    if (montantParMois <= 0) return { texte: `Quel montant ${qui} a-t-il payé ?` };
-    return preparer(`la cotisation de ${qui} pour ${enMots(mois)}`, {
+    if (montantParMois <= 0) return { texte: `Quel montant pour ${enMots(mois)} ?` };
+    return preparer(`la cotisation de ${qui} pour ${enMots(mois)}${supposee(demande.mode)}`, {
       type: 'cotisation',
       ...this.#pour(membre, exercice, demande.mode),
       mois,
@@ -224,12 +225,14 @@ export class Preparation {
     return `${dit} n’est pas encore ouvert : il se note à partir du ${jour}.`;
   }
 
-  /** « Awa a payé 10 000 », « trois mois » : les premiers mois dus, quand ils tombent juste. */
+  /**
+   * « Awa a payé 10 000 », « trois mois » : les premiers mois dus, quand ils tombent juste. « Awa a payé » ne
+   * dit ni lesquels, ni combien.
+   */
   #moisRegles({ montant, parMois, nombre }: Versement, impayes: string[], habituel: number) {
-    const sansDire = !nombre && !montant;
-    if (!sansDire && (this.#lu.groupe.moisLibres || (parMois && !nombre))) return null;
-    const n = nombre || (montant ? montant / habituel : 1);
-    return Number.isInteger(n) && n <= impayes.length ? impayes.slice(0, n) : null;
+    if (this.#lu.groupe.moisLibres || (parMois && !nombre)) return null;
+    const n = nombre || montant / habituel;
+    return n > 0 && Number.isInteger(n) && n <= impayes.length ? impayes.slice(0, n) : null;
   }
 
   depense({ montant, motif, categorie, date, paye }: Depense): Reponse | null {
@@ -272,7 +275,7 @@ export class Preparation {
       nom: nomComplet(membre),
       matricule,
       annee,
-      mode,
+      mode: mode || MODE_ESPECES,
       date: dateIso(this.#lu.maintenant),
     };
   }
@@ -282,6 +285,9 @@ const preparer = (quoi: string, proposition: object): Reponse => ({
   texte: `J’ai préparé ${quoi}. Vérifiez, puis enregistrez.`,
   propositions: [proposition],
 });
+
+/** Sans le moyen, l'argent est compté en espèces : la personne doit le savoir. */
+const supposee = (mode: string): string => (mode ? '' : ', payée en espèces');
 
 /** « Novembre à février » passe d'une année à l'autre, quand elle commence en janvier. */
 function uneSeuleAnnee(mois: readonly string[], debut: number): boolean {

@@ -14,18 +14,19 @@ const DES_GENS = '(?:gens|membres?|personnes?|ceux|celles|monde)';
 const QUI_A_PAYE = new RegExp(
   `${DEBUT}(?=.*\\b(?:qui|quels?|combien|liste|noms?|tout le monde)\\b)(?:(?:${DES_GENS}|est ce|que|tout|qui|quels?|quelles?|combien|sont|liste|noms?|l[ea]s?|des?|du|d|tous|` +
     `donne|montre|affiche|fais|moi|nous|je|veux|voudrais|voir|sait|savoir|dis|c|est|parmi) )+` +
-    '(?:n )?(?:a|ont) ((?:toujours |encore )?pas )?(?:(?:encore|deja|bien) )*(?:paye|cotise|verse|regle)(?: (?:l[ea]s?|leurs?|sa|pour|cotisations?|versements?|parts?|mois|ce|ci|du|de|d|en|tour))*' +
+    '(?:n )?(?:a|ont) ((?:toujours |encore )?pas )?(?:(?:encore|deja|bien) )*(?:paye|cotise|verse|regle|donne)(?: (?:l[ea]s?|leurs?|sa|pour|cotisations?|versements?|parts?|mois|ce|ci|du|de|d|en|tour))*' +
     `(?: (${UN_MOIS}))?${FIN}`,
 );
 const EST_A_JOUR = new RegExp(
-  `^(?:est ce qu?e? )?(.+?) (?:n )?est(?: (?:il|elle|t il|t elle))?(?: (?:bien|deja|toujours|encore|pas))* (?:a jour|en retard|en regle)` +
+  `${DEBUT}(?:est ce qu?e? )?(.+?) (?:n )?est(?: (?:il|elle|t il|t elle))?(?: (?:bien|deja|toujours|encore|pas))* (?:a jour|en retard|en regle)` +
     `(?: (?:de|du|dans|pour|sur|avec|ses|sa|la|les?|cotisations?|paiements?|versements?|ce|mois|ci|tontine|combien))*${FIN}`,
 );
 const ENCORE = '(?: (?:encore|deja|t il|t elle|il|elle))*';
-const DE_QUOI = '(?: (?:de|d|argent|au|groupe|cotisations?|a|payer|verser|cotiser|ce|mois|ci))*';
+const DE_QUOI =
+  '(?: (?:de|d|argent|au|groupe|cotisations?|a|payer|verser|cotiser|ce|mois|ci|cette|annee))*';
 const DOIT = [
-  `(.+?) a paye quels mois`,
-  `quels mois (.+?) a(?: t il| t elle)? paye`,
+  `(.+?) a paye (?:quels mois|combien)`,
+  `(?:quels mois|combien) (.+?) a(?: t il| t elle)? paye`,
   `combien (?:nous |me )?doit${ENCORE} (.+?)`,
   `combien (.+?) (?:nous |me )?doit${ENCORE}`,
   `(.+?) (?:nous |me )?doit${ENCORE} (?:combien|quoi|quelque chose|de l argent)`,
@@ -38,10 +39,22 @@ const DOIT = [
 /** « Combien je dois », « suis-je à jour de mes cotisations », « il me reste combien à payer ». */
 const DE_SOI = faiteDe(
   'combien|quoi|quels?|est|ce|qu?e?|paye|je|j|me|moi|m|mes|ma|mon|dois|ai|suis|il|y|a|t|de|d|du|en|l[ea]s?|des|pour|ce|ci|c|reste|encore|bien|deja|' +
-    'payer|cotiser|verser|regler|argent|mois|jour|retards?|regle|cotisations?|parts?|versements?|paiements?|tontine|groupe|au|tour|quelque|chose|somme|total',
+    'payer|cotiser|verser|regler|donner|cotise|verse|donne|annee|cette|argent|mois|jour|retards?|regle|cotisations?|parts?|versements?|paiements?|tontine|groupe|au|tour|quelque|chose|somme|total',
 );
 const SA_DETTE =
-  /\b(?:paye.* mois|mois .*paye|dois|a jour|en regle|retards?|payer|cotiser|verser|regler)\b/;
+  /\b(?:paye.* (?:mois|combien)|(?:mois|combien) .*paye|dois|a jour|en regle|retards?|payer|cotiser|verser|regler|donner)\b/;
+
+/** « La liste des retardataires », « qui doit encore de l'argent » ; « en retard de son prêt » n'en est pas. */
+const DES_RETARDS = faiteDe(
+  `${DES_GENS}|qui|quels?|quelles?|combien|est|sont|c|l[ea]s?|l|d|des?|du|en|liste|noms?|retards?|retardataires?|ce|mois|ci|n|ne|a|ont|y|il|t|pas|aucun|rien|plus|` +
+    'encore|toujours|deja|payer?|cotiser?|verser?|regler?|doit|doivent|reste|argent|quelque|chose|tous|tout|donne|montre|affiche|dis|je|veux|voudrais|voir|' +
+    'relancer?|moi|nous|me|au|dans|groupe|cotisations?|leurs?|sa|ses|son|jour|tour|tontine',
+);
+const EN_RETARD =
+  /\ba jour\b|\bretard(?:s|ataires?)?\b|\b(?:qui|quels?)\b.*\b(?:pas|doit|doivent|reste)\b/;
+const SANS_RETARD =
+  /\ba jour\b|\b(?:doi(?:t|vent)|reste)\b.*\brien\b|\b(?:pas|aucun) (?:de |en )?retard\b/;
+const QUI = new RegExp(`${DEBUT}(?:qui|quels?|quelles?) `);
 const TOUS = new RegExp(`^(?:tout le monde|tous|qui|on|personne|(?:tous )?les ${DES_GENS})$`);
 const SOI = /^(?:moi|je|j|nous|on)$/i;
 
@@ -56,12 +69,18 @@ const COTISATIONS = faiteDe(
 );
 const DEPENSES = faiteDe(`${UNE_SOMME}|depenses?|depensee?s?|sorti`);
 
+/** « Comment je fais pour payer » ; mais « comment faire payer Awa » est une autre question. */
+const COMMENT_PAYER =
+  /^(?:comment|ou) (?:(?:est ce que|je|on|peux|peut|puis|dois|doit) )*(?:fai(?:s|t|re) (?:je |on )?pour )?(?:payer?|paie|cotiser?)\b/;
+/** Un membre se supprime, un mot de passe se change : ce n'est pas défaire un versement. */
+const COMMENT_DEFAIRE =
+  /^comment .*\b(?:(?:enleve|supprime|corrige|modifie|annule|change)r|trompee?)(?: .*\b(?:depenses?|achats?|cotisations?|paiements?|versements?|montants?|sommes?|erreurs?)\b|$)/;
+
 export function lireQuestion(phrase: Phrase): Demande | null {
   const lire = (forme: RegExp) => phrase.lire(forme);
   if (lire(/^que puis je faire/)) return { quoi: 'ici' };
-  if (lire(/^comment (?:payer|cotiser)\b/)) return { quoi: 'comment-payer' };
-  if (lire(/^comment (?:\w+ )?(?:enleve|supprime|corrige|modifie|annule|change)r\b/))
-    return { quoi: 'defaire' };
+  if (lire(COMMENT_PAYER)) return { quoi: 'comment-payer' };
+  if (lire(COMMENT_DEFAIRE)) return { quoi: 'defaire' };
   if (lire(/^comment .*\bdepenses?\b/)) return { quoi: 'comment-depenser' };
   if (lire(/^comment (?:enregistre|note|ajoute)r .*\b(?:cotisation|paiement|versement)/))
     return { quoi: 'comment-noter' };
@@ -80,26 +99,29 @@ export function lireQuestion(phrase: Phrase): Demande | null {
   }
   if (!phrase.dit(/\d/)) {
     const nom = [EST_A_JOUR, ...DOIT].map((forme) => lire(forme)?.[1]).find(Boolean);
-    if (/^qui$/i.test(nom ?? '') && !phrase.dit(/retard/)) return { quoi: 'retards', aJour: true };
     if (nom && SOI.test(nom)) return { quoi: 'a-jour', nom: '' };
     if (nom && !TOUS.test(new Phrase(nom).plat)) return { quoi: 'a-jour', nom };
     if (DE_SOI(phrase) && phrase.dit(/\b(?:je|j'|moi|me|mes|ma|mon)\b/) && phrase.dit(SA_DETTE))
       return { quoi: 'a-jour', nom: '' };
   }
-  if (lire(/^(?:qui|quels?) .*\bcartes?\b/)) return { quoi: 'aide' };
-  if (phrase.dit(/\bretard(?:s|ataires?)?\b|^\W*(?:qui|quels?) .*\b(?:pas|doit|doivent|reste)\b/))
-    return { quoi: 'retards' };
-  return quelleSomme(phrase);
+  if (DES_RETARDS(phrase) && phrase.dit(EN_RETARD))
+    return {
+      quoi: 'retards',
+      aJour: phrase.dit(SANS_RETARD) && !phrase.dit(/\bpas a jour\b|\btout\b/),
+    };
+  return quelleSomme(phrase) ?? (lire(QUI) ? { quoi: 'aide' } : null);
 }
 
-/** Une somme demandée ; celle d'une personne ou d'un autre mois se lit dans l'application. */
+/** Une somme demandée ; celle d'une personne ou d'une année se lit dans l'application. */
 function quelleSomme(dite: Phrase): Demande | null {
   if (!dite.dit(/\b(?:combien|total|soldes?|montant|somme|caisse|quel(?:le)?s?)\b/)) return null;
   const phrase = dite.copie();
   phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, ' ');
+  const nomme = phrase.retirer(new RegExp(`(?:\\bpour |\\bd')?\\b(${UN_MOIS})\\b`), ' ')?.[1];
+  const mois = nomme ? NOMS_MOIS.indexOf(nomme) : null;
   if (COTISATIONS(phrase) && phrase.dit(/cotis|collect|recu|encaiss|versement/))
-    return { quoi: 'total' };
-  if (DEPENSES(phrase) && phrase.dit(/depens|sorti/)) return { quoi: 'total-depenses' };
-  if (CAISSE(phrase) && phrase.lire(EN_CAISSE)) return { quoi: 'caisse' };
+    return { quoi: 'total', mois };
+  if (DEPENSES(phrase) && phrase.dit(/depens|sorti/)) return { quoi: 'total-depenses', mois };
+  if (!nomme && CAISSE(phrase) && phrase.lire(EN_CAISSE)) return { quoi: 'caisse' };
   return dite.dit(/\b(?:combien|total|soldes?)\b/) ? { quoi: 'aide' } : null;
 }

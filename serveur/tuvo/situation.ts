@@ -95,15 +95,16 @@ export class Situation {
       return manque ? `${qui} doit ${manque}` : `${qui} est à jour.`;
     }
     const { dus, payes } = this.#mois(membre);
-    const deja = payes ? ` Déjà payé : ${payes}.` : '';
-    return (dus ? `${qui} doit ${dus}` : `${qui} est à jour.`) + deja;
+    return (dus ? `${qui} doit ${dus}` : `${qui} est à jour.`) + dejaPaye(payes);
   }
 
   deSoi(uid: string, fiche: object): string {
     // Sa fiche de membre du groupe : un administrateur a un montant dans chacun des siens.
     const moi = this.#lu.membres().find(({ id }) => id === uid) ?? { ...fiche, id: uid };
-    const du = this.#lu.parTours ? this.#duAuxTours(uid) : this.#mois(moi).dus;
-    return du ? `Il vous reste à payer ${du}` : 'Vous êtes à jour. Merci !';
+    const { dus, payes } = this.#lu.parTours
+      ? { dus: this.#duAuxTours(uid), payes: '' }
+      : this.#mois(moi);
+    return (dus ? `Il vous reste à payer ${dus}` : 'Vous êtes à jour. Merci !') + dejaPaye(payes);
   }
 
   /** « Février et mars : 6 000 FCFA. » : ce qui est en retard, et ce qui est payé. */
@@ -111,13 +112,20 @@ export class Situation {
     const { exercice, groupe, maintenant } = this.#lu;
     const cotisations = this.#lu.cotisations(m.id);
     const { cases, du } = grilleDesMois(m, cotisations, exercice, groupe, maintenant);
-    const enMots = (...etats: string[]) => {
-      const noms = cases.filter(({ etat }) => etats.includes(etat)).map(({ mois }) => mois);
-      return noms.length ? this.#lu.enMots(noms, exercice) : '';
+    const enMots = (choisies: typeof cases) =>
+      choisies.length
+        ? this.#lu.enMots(
+            choisies.map(({ mois }) => mois),
+            exercice,
+          )
+        : '';
+    const retards = enMots(cases.filter(({ etat }) => etat === 'retard'));
+    const payees = cases.filter(({ total }) => total > 0);
+    const verse = payees.reduce((somme, { total }) => somme + total, 0);
+    return {
+      dus: retards && `${retards}${du > 0 ? ` : ${formatMontant(du)}` : ''}.`,
+      payes: verse ? `${enMots(payees)} (${formatMontant(verse)})` : '',
     };
-    const retards = enMots('retard');
-    const somme = du > 0 ? ` : ${formatMontant(du)}` : '';
-    return { dus: retards && `${retards}${somme}.`, payes: enMots('paye', 'partiel') };
   }
 
   #duAuxTours(id: string): string {
@@ -133,6 +141,8 @@ export class Situation {
     return manques.length ? `${enumerer(manques)}.` : '';
   }
 }
+
+const dejaPaye = (mois: string): string => (mois ? ` Déjà payé : ${mois}.` : '');
 
 function manqueAuTour(tontine: Tontine, { mois }: TourTontine, id: string): number {
   const ligne = versementsDuTour(tontine, null, mois).find((l) => l.id === id);

@@ -3,8 +3,8 @@ import { dateIso } from '../../commun/regles/mois/mois.ts';
 import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
 import type { Demande, Depense, Versement } from './demandes.ts';
-import { Phrase } from './phrase.ts';
-import { MODES } from './versement.ts';
+import { DEBUT, FIN } from './mots.ts';
+import { Phrase, UN_MOIS } from './phrase.ts';
 
 /** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
 const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
@@ -14,6 +14,9 @@ const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'dep
   [/^Dites-moi le montant et le motif/, 'depense'],
 ];
 const attendu = (texte = '') => ATTENDUS.find(([motif]) => motif.test(texte))?.[1];
+
+/** « Oumou est à jour ? », puis « Et Modou ? » */
+const ET_LUI = new RegExp(`${DEBUT}et (?:pour )?(?!.*(?:\\d|\\b${UN_MOIS}\\b))(.+?)${FIN}`);
 
 export function comprendreLaSuite(
   message: string,
@@ -27,19 +30,31 @@ export function comprendreLaSuite(
   // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
   const reste = neuve.quoi === 'aide' && !neuve.poli;
   const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
+  const autre = reste && demande?.role === 'user' && phrase.lire(ET_LUI)?.[1];
+  if (autre) {
+    const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
+    const lui = comprendre(`${autre} est à jour ?`, maintenant);
+    if (/^(?:a-jour|retards|payeurs)$/.test(avant.quoi)) return lui;
+    // « Oumou a payé mars ? » ; « Et moi ? » ne nomme personne.
+    if ('question' in avant && avant.question && 'nom' in lui)
+      return lui.nom ? { ...avant, nom: lui.nom } : lui;
+  }
   const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;
 
   const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
   if (attend === 'depense') {
-    const dite = comprendre(`dépense ${message}`, maintenant);
+    const dite = comprendre(`dépense ${message.replace(/^\W*c['’]est /i, '')}`, maintenant);
     return dite.quoi === 'depense' ? completerDepense(avant, dite, dateIso(maintenant)) : dite;
   }
-  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: message.trim() };
+  // « Sokhna », puis « Thiam » : à « Qui donc ? », la réponse précise le nom déjà dit.
+  const precise = attend === 'nom' && 'nom' in avant && /^Qui donc/.test(question?.texte ?? '');
+  const nom = precise ? `${avant.nom} ${message}` : message;
+  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: nom.trim() };
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
   const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
   const entiere = {
-    nom: `${message} a payé`,
+    nom: `${nom} a payé`,
     versement: seul ? `matricule ${message} a payé` : `${message}, a payé`,
     somme: `a payé ${message}`,
   }[attend];
@@ -47,11 +62,7 @@ export function comprendreLaSuite(
   if (dite.quoi !== 'cotisation') return dite;
   // « Combien pour chaque mois ? »
   if (dite.montant && /chaque mois \?/.test(question?.texte ?? '')) dite.parMois = true;
-  return completerVersement(
-    avant,
-    dite,
-    MODES.some(([motif]) => phrase.dit(motif)),
-  );
+  return completerVersement(avant, dite);
 }
 
 function completerDepense(avant: Demande, dite: Depense, aujourdhui: string): Depense {
@@ -61,7 +72,7 @@ function completerDepense(avant: Demande, dite: Depense, aujourdhui: string): De
   return { ...dite, motif, categorie, montant: dite.montant || avant.montant, date };
 }
 
-function completerVersement(avant: Versement, dite: Versement, modeDit: boolean): Versement {
+function completerVersement(avant: Versement, dite: Versement): Versement {
   const somme = dite.montant ? dite : avant;
   return {
     ...avant,
@@ -71,6 +82,6 @@ function completerVersement(avant: Versement, dite: Versement, modeDit: boolean)
     annee: dite.annee ?? avant.annee,
     montant: somme.montant,
     parMois: somme.parMois,
-    mode: modeDit ? dite.mode : avant.mode,
+    mode: dite.mode || avant.mode,
   };
 }

@@ -6,7 +6,7 @@ import type { Demande } from './demandes.ts';
 import { DEBUT, NOTER, POLI } from './mots.ts';
 import { EN_LETTRES, NOMS_MOIS, type Phrase, TELEPHONE, UN_MOIS } from './phrase.ts';
 
-export const MODES: readonly (readonly [RegExp, string])[] = [
+const MODES: readonly (readonly [RegExp, string])[] = [
   [/\b(?:par |en |avec |via |sur )?wave\b/, 'Wave'],
   [/\b(?:par |en |avec |via |sur )?(?:orange money|orange|om)\b/, 'Orange Money'],
   [/\b(?:par |en )?(?:virement bancaire|virement|banque)\b/, MODE_VIREMENT],
@@ -28,7 +28,7 @@ const J_AI_RECU = new RegExp(
 const AU_PRESENT = /\b(?:paie|paye|cotise|verse|regle|donne|apporte)\b/;
 const AU_PASSE =
   /\b(?:a|ai|ont|avons|viens?t? d[e']) ?(?:\w+ )?(?:paye|cotise|verse|regle|donne|apporte)r?\b|\b(?:paye|verse|regle|donne) par\b/;
-const PARTICIPE = /(?:pay|cotis|vers|régl|donn|apport)ée?s?(?![a-zà-ÿ])/i;
+const PARTICIPE = /(?:pay|cotis|vers|r[ée]gl|donn|apport)ée?s?(?![a-zà-ÿ])/i;
 const J_AI_PAYE = new RegExp(
   `${DEBUT}(?:(?:j ai|on a|nous avons) )?(?:deja )?(?:paye|regle|donne|verse|envoye|remis|vire)r?\\b`,
 );
@@ -41,6 +41,7 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
   [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
   [/\bde la part (?=de |d')/, ''],
+  [/\b(?:je viens|on vient|nous venons) de recevoir\b/, "j'ai recu"],
 ];
 
 /** Les mots d'un versement qui n'en changent pas le sens. */
@@ -127,7 +128,7 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
     annee: annees[0] ?? null,
     montant,
     parMois,
-    mode: modes[0]?.[1] ?? MODE_ESPECES,
+    mode: modes[0]?.[1] ?? '',
     donne,
     sansVerbe,
   };

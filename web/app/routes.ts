@@ -19,7 +19,8 @@ import {
  *   ),
  *
  * En gestion, sa ligne dans `commun/regles/groupe/pages-gestion.ts` dit son nom, son icône, qui l'ouvre, et où la
- * colonne et le menu le montrent. Il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
+ * colonne et le menu le montrent. Celui d'un membre a sa tuile dans `espace-membre/menu/tuiles-membre.ts`.
+ * En gestion encore, il prend l'état commun par `inject(EspaceGestion)` : le groupe ouvert, ses personnes,
  * `parGroupe` pour suivre une liste, `ecrire` et `journaliser` pour la changer. Un écran entier à
  * lire d'abord : `groupes/nouveau-groupe.ts`. Son formulaire est le modèle des suivants : un signal
  * tient la saisie, `form()` ses règles et son envoi, `[formField]` lie chaque champ, et

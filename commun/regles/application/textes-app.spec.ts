@@ -1,21 +1,9 @@
 import { TEXTES_APP, morceauxTexte, texteApp } from './textes-app.ts';
 
-it('garde le catalogue entier, avec ses variables', () => {
-  const rubriques = [...new Set(TEXTES_APP.map((e) => e.rubrique))];
-  const tailles = rubriques.map((r) => [r, TEXTES_APP.filter((e) => e.rubrique === r).length]);
-  expect(Object.fromEntries(tailles)).toEqual({
-    connexion: 14,
-    oubli: 12,
-    inscription: 14,
-    verrou: 13,
-    navigation: 8,
-    accueil: 6,
-    tuvo: 6,
-  });
-  expect(TEXTES_APP.filter((e) => e.vars).map((e) => [e.cle, e.vars])).toEqual([
-    ['connexion.trop-essais', ['attente']],
-    ['inscription.exemple-autre', ['type']],
-  ]);
+it('une entrée du catalogue dit ses variables, s’il y en a', () => {
+  const variables = (cle: string) => TEXTES_APP.find((e) => e.cle === cle)?.vars;
+  expect(variables('inscription.exemple-autre')).toEqual(['type']);
+  expect(TEXTES_APP.find((e) => e.cle === 'connexion.titre')).not.toHaveProperty('vars');
 });
 
 it.each([

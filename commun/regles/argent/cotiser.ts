@@ -1,5 +1,6 @@
 // Cotiser : ids des cotisations, mois et cartes encore à payer, choix des mois, ce qui peut se
-// retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice.
+// retirer. Un mois est payé quand une cotisation de la personne porte son nom dans l'exercice ; qui est
+// en retard se lit dans `personnes/statuts.ts`.
 import { decroissant, sommeMontants, trierParDateEtRang } from './ecritures.ts';
 import type { Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { grouperPar } from '../grouper.ts';

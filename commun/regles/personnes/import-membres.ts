@@ -13,7 +13,7 @@ import {
 import { slugifier } from './identite.ts';
 import { erreurAnciennete } from './membres.ts';
 import { nomComplet } from './noms.ts';
-import { type Inscrits, Reconnaissance } from './reconnaitre-import.ts';
+import { type Inscrits, type LigneImport, Reconnaissance } from './reconnaitre-import.ts';
 import {
   grouperChiffres,
   INDICATIF_DEFAUT,
@@ -24,34 +24,7 @@ import {
 import { normaliserRecherche } from '../textes/recherche.ts';
 
 export * from './colonnes-import.ts';
-export type { Inscrits } from './reconnaitre-import.ts';
-
-export const ETATS_LIGNE_IMPORT = {
-  creer: { couleur: 'vert', libelle: 'À créer' },
-  cree: { couleur: 'vert', libelle: '✓ Créé' },
-  existe: { couleur: 'bleu', libelle: 'Déjà inscrit' },
-  vide: { couleur: '', libelle: 'Ligne vide' },
-  erreur: { couleur: 'rouge', libelle: 'Erreur' },
-} as const;
-
-export interface LigneImport {
-  /** Numéro dans la feuille, titres compris. */
-  ligne: number;
-  mat: string;
-  /** Avec une colonne de nom entier : tout le nom. */
-  prenom: string;
-  nom: string;
-  mensuel: number;
-  /** La carte de membre est marquée payée. */
-  carte: boolean;
-  /** Par id de colonne ajoutée ; présent quand le fichier en a. */
-  champs?: Record<string, string>;
-  tel?: string;
-  indicatif?: string;
-  anciennete?: string;
-  alertes: string[];
-  statut: keyof typeof ETATS_LIGNE_IMPORT;
-}
+export { ETATS_LIGNE_IMPORT, type Inscrits, type LigneImport } from './reconnaitre-import.ts';
 
 // --- Lecture des cellules ---
 

@@ -1,9 +1,35 @@
 // Qui, dans un fichier de membres, est déjà là : dans le groupe, ou plus haut dans le fichier.
 import type { Membre } from '../enregistrements.ts';
-import type { LigneImport } from './import-membres.ts';
 import { nomComplet } from './noms.ts';
 import { numeroComplet } from './telephone.ts';
 import { normaliserRecherche } from '../textes/recherche.ts';
+
+export const ETATS_LIGNE_IMPORT = {
+  creer: { couleur: 'vert', libelle: 'À créer' },
+  cree: { couleur: 'vert', libelle: '✓ Créé' },
+  existe: { couleur: 'bleu', libelle: 'Déjà inscrit' },
+  vide: { couleur: '', libelle: 'Ligne vide' },
+  erreur: { couleur: 'rouge', libelle: 'Erreur' },
+} as const;
+
+export interface LigneImport {
+  /** Numéro dans la feuille, titres compris. */
+  ligne: number;
+  mat: string;
+  /** Avec une colonne de nom entier : tout le nom. */
+  prenom: string;
+  nom: string;
+  mensuel: number;
+  /** La carte de membre est marquée payée. */
+  carte: boolean;
+  /** Par id de colonne ajoutée ; présent quand le fichier en a. */
+  champs?: Record<string, string>;
+  tel?: string;
+  indicatif?: string;
+  anciennete?: string;
+  alertes: string[];
+  statut: keyof typeof ETATS_LIGNE_IMPORT;
+}
 
 /** Les personnes déjà dans le groupe. */
 export interface Inscrits {

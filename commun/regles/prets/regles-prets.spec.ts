@@ -1,8 +1,24 @@
 import type { Pret } from './enregistrements.ts';
-import * as regles from './regles-prets.ts';
+import { mouvementsDates, resumePrets, trierPrets } from './bilan.ts';
+import {
+  echeancier,
+  erreurDemande,
+  reglagesAEnregistrer,
+  reglagesPrets,
+  simuler,
+  texteTaux,
+} from './conditions.ts';
+import {
+  erreurRemboursement,
+  etatsEcheances,
+  pretOuvertDu,
+  prochaineEcheance,
+  retardPret,
+  statutLisible,
+} from './suivi.ts';
 
 const le = (jour: string) => new Date(`${jour}T10:00:00`);
-const conditions = (prets: object) => regles.reglagesPrets({ prets: { ...prets } });
+const conditions = (prets: object) => reglagesPrets({ prets: { ...prets } });
 
 /** 105 000 en trois fois, de mai à juillet 2025. */
 const pret = (rembourse: number, champs: Partial<Pret> = {}): Pret => ({
@@ -12,13 +28,13 @@ const pret = (rembourse: number, champs: Partial<Pret> = {}): Pret => ({
   montant: 100_000,
   total: 105_000,
   debut: '2025-05',
-  echeancier: regles.echeancier(105_000, 3, '2025-05'),
+  echeancier: echeancier(105_000, 3, '2025-05'),
   remboursements: [{ id: 'r', montant: rembourse, date: '2025-05-20' }],
   ...champs,
 });
 
 it('borne les conditions du groupe', () => {
-  expect(regles.reglagesPrets(null)).toEqual({
+  expect(reglagesPrets(null)).toEqual({
     actif: true,
     tauxActif: false,
     taux: 0,
@@ -34,27 +50,27 @@ it('borne les conditions du groupe', () => {
   const durees = [48, 0, -5].map((dureeMax) => conditions({ dureeMax }).dureeMax);
   expect(durees).toEqual([36, 12, 1]);
   expect(conditions({ tauxActif: true, taux: 0 }).tauxActif).toBe(false);
-  expect(regles.reglagesAEnregistrer({ tauxActif: true, taux: 0 }).tauxActif).toBe(true);
+  expect(reglagesAEnregistrer({ tauxActif: true, taux: 0 }).tauxActif).toBe(true);
 });
 
 it('simule un prêt : intérêts, parts égales, reste sur la dernière', () => {
   const uneFois = conditions({ tauxActif: true, taux: 5 });
-  expect(regles.simuler(100_000, 3, '2025-11', uneFois)).toMatchObject({
+  expect(simuler(100_000, 3, '2025-11', uneFois)).toMatchObject({
     interets: 5000,
     total: 105_000,
     mensualite: 35_000,
     fin: '2026-01',
   });
   const parMois = conditions({ tauxActif: true, taux: 2, tauxMode: 'mensuel' });
-  expect(regles.simuler(100_000, 3, '2025-05', parMois).interets).toBe(6000);
+  expect(simuler(100_000, 3, '2025-05', parMois).interets).toBe(6000);
   const parts = (total: number, duree: number) =>
-    regles.echeancier(total, duree, '2025-05').map((e) => e.montant);
+    echeancier(total, duree, '2025-05').map((e) => e.montant);
   expect([parts(100_001, 3), parts(2, 3), parts(9, 0)]).toEqual([
     [33_333, 33_333, 33_335],
     [0, 0, 2],
     [9],
   ]);
-  expect(regles.simuler(1000, 2, 'mai', uneFois)).toMatchObject({ fin: 'mai' });
+  expect(simuler(1000, 2, 'mai', uneFois)).toMatchObject({ fin: 'mai' });
 });
 
 const demande = { montant: 50_000, duree: 3, debut: '2025-05', motif: 'Rentrée des enfants' };
@@ -70,7 +86,7 @@ it.each([
   { cas: 'motif d’espaces', change: { motif: '  ab  ' }, erreur: 'en quelques mots' },
   { cas: 'balise', change: { motif: '<script>' }, erreur: 'ne doit pas contenir' },
 ])('demande : $cas', ({ change, erreur }) => {
-  const message = regles.erreurDemande(
+  const message = erreurDemande(
     { ...demande, ...change },
     conditions({ montantMax: 60_000 }),
     le('2025-05-31'),
@@ -81,22 +97,22 @@ it.each([
 
 it('couvre les échéances dans l’ordre, et dit laquelle vient', () => {
   const p = pret(40_000);
-  expect(regles.prochaineEcheance(p, le('2025-06-15'))).toEqual({
+  expect(prochaineEcheance(p, le('2025-06-15'))).toEqual({
     mois: '2025-06',
     montant: 30_000,
     enRetard: false,
   });
-  const etats = (jour: string) => regles.etatsEcheances(p, le(jour)).map((e) => e.etat);
+  const etats = (jour: string) => etatsEcheances(p, le(jour)).map((e) => e.etat);
   expect(etats('2025-06-15')).toEqual(['paye', 'partiel', 'avenir']);
   expect(etats('2025-07-01')).toEqual(['paye', 'retard', 'encours']);
-  expect(regles.retardPret(p, le('2025-07-01'))).toEqual({ montant: 30_000, echeances: 1 });
-  expect(regles.statutLisible(p, le('2025-07-01')).texte).toBe('En retard');
+  expect(retardPret(p, le('2025-07-01'))).toEqual({ montant: 30_000, echeances: 1 });
+  expect(statutLisible(p, le('2025-07-01')).texte).toBe('En retard');
 });
 
 it('accepte exactement le reste dû, pas un franc de plus', () => {
-  expect(regles.erreurRemboursement(65_000, pret(40_000))).toBeNull();
-  expect(regles.erreurRemboursement(65_001, pret(40_000))).toContain('65\u00a0000 FCFA');
-  expect(regles.erreurRemboursement(1, pret(0, { statut: 'solde' }))).toContain('pas en cours');
+  expect(erreurRemboursement(65_000, pret(40_000))).toBeNull();
+  expect(erreurRemboursement(65_001, pret(40_000))).toContain('65\u00a0000 FCFA');
+  expect(erreurRemboursement(1, pret(0, { statut: 'solde' }))).toContain('pas en cours');
 });
 
 it('compte dans la caisse les prêts versés, soldés compris, et eux seuls', () => {
@@ -107,7 +123,7 @@ it('compte dans la caisse les prêts versés, soldés compris, et eux seuls', ()
     pret(0, { statut: 'refuse' }),
     pret(0, { statut: 'demande' }),
   ];
-  expect(regles.resumePrets(prets, le('2025-06-15'))).toEqual({
+  expect(resumePrets(prets, le('2025-06-15'))).toEqual({
     demandes: 1,
     enCours: 1,
     encours: 65_000,
@@ -116,7 +132,7 @@ it('compte dans la caisse les prêts versés, soldés compris, et eux seuls', ()
     enRetard: 0,
     aRembourserCeMois: 30_000,
   });
-  expect(regles.mouvementsDates(prets)).toEqual([
+  expect(mouvementsDates(prets)).toEqual([
     { sens: 'sortie', montant: 100_000, date: '2025-05-02' },
     { sens: 'entree', montant: 40_000, date: '2025-05-20' },
     { sens: 'sortie', montant: 100_000, date: '2025-01-01' },
@@ -131,13 +147,13 @@ it('range les prêts en cours par échéance, ceux qui n’en ont plus à la fin
     pret(0, { id: 'mai' }),
     pret(0, { id: 'demande', statut: 'demande' }),
   ];
-  const ids = regles.trierPrets(prets, 'encours', le('2025-05-01')).map((p) => p.id);
+  const ids = trierPrets(prets, 'encours', le('2025-05-01')).map((p) => p.id);
   expect(ids).toEqual(['mai', 'juin', 'couvert']);
-  expect(regles.pretOuvertDu([{ ...prets[2]!, demandeMs: 2 }, prets[3]!], 'awa')?.id).toBe('mai');
+  expect(pretOuvertDu([{ ...prets[2]!, demandeMs: 2 }, prets[3]!], 'awa')?.id).toBe('mai');
 });
 
 it('écrit le taux à la française', () => {
-  const taux = (valeurs: object) => regles.texteTaux(conditions(valeurs));
+  const taux = (valeurs: object) => texteTaux(conditions(valeurs));
   expect(taux({ tauxActif: true, taux: 2.5, tauxMode: 'mensuel' })).toBe('2,5 % par mois');
   expect(taux({ tauxActif: false, taux: 2.5 })).toBe('Sans intérêt');
 });

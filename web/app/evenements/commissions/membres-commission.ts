@@ -1,9 +1,11 @@
 import { Component, booleanAttribute, input, output } from '@angular/core';
+import { Faits } from '@commun/kit/faits';
 import type { EntreeCommission } from '@commun/regles/personnes/lignes-commissions';
 
 /** Les membres d'une commission, chacun avec son rôle ; on y ouvre sa fiche. */
 @Component({
   selector: 'w-membres-commission',
+  imports: [Faits],
   template: `
     <ul class="w-liste">
       @for (e of entrees(); track e.m.id) {
@@ -17,7 +19,7 @@ import type { EntreeCommission } from '@commun/regles/personnes/lignes-commissio
             <span class="w-avatar" aria-hidden="true">{{ e.ini }}</span>
             <div>
               <b>{{ e.nom }}{{ detail() && e.m.profil === 'admin' ? ' · admin' : '' }}</b>
-              <small>{{ detail() ? e.meta : e.ident }}</small>
+              <small [wFaits]="detail() ? e.meta : e.ident"></small>
             </div>
             <span
               class="w-etiquette"

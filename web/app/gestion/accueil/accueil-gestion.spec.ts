@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { AnnoncesEvenements } from '../../evenements/annonces-evenements';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { AccueilGestion } from './accueil-gestion';
 
 let tenue: GestionTenue;
@@ -44,5 +45,11 @@ it('« À faire » ne s’en va qu’après avoir été vu : les chiffres posés
   for (const liste of ['entrees', 'prets', 'tontines']) tenue.repondre(liste, []);
   expect(passer(20_000)).toBe(true);
   dialogue.remove();
+  // L'accueil de Tuvo vient par-dessus au milieu : une fois parti, tout le temps de lire revient.
+  const { bulle } = TestBed.inject(GuideTuvo);
+  expect(passer(4000)).toBe(true);
+  bulle.set('accueil');
+  expect(passer(20_000)).toBe(true);
+  bulle.set(null);
   expect([passer(4000), passer(2000)]).toEqual([true, false]);
 });

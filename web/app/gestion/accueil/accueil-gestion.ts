@@ -19,6 +19,7 @@ import { statsTontineMois } from '@commun/regles/tontine/caisse';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { CarteAdhesion } from '../../groupes/carte-adhesion';
+import { GuideTuvo } from '../../guide/guide-tuvo';
 import { CodeManquant } from '../../partage/code-manquant';
 import { heureParJour } from '../../partage/horloges';
 import { pageLibre } from '../../partage/page-libre';
@@ -43,8 +44,8 @@ import { demandesEntree, tachesAccueil } from './taches-accueil';
 /** La carte « À faire » est un coup d'œil : elle part d'elle-même, la cloche garde la liste. */
 const COUP_D_OEIL_MS = 4600;
 const SORTIE_MS = 400;
-/** Sous le verrou ou un dialogue, il n'a pas commencé. */
-const PATIENTER_MS = 250;
+/** Sous le verrou, un dialogue ou l'accueil de Tuvo, il n'a rien vu : son temps repart du début. */
+const PAS_MS = 200;
 
 /** Le tableau de bord : ce que contient la caisse, qui est en retard, et quoi faire. */
 @Component({
@@ -71,6 +72,7 @@ const PATIENTER_MS = 250;
 export class AccueilGestion {
   protected readonly g = inject(EspaceGestion);
   private readonly tontines = inject(TontinesGroupe);
+  private readonly guide = inject(GuideTuvo);
   private readonly autres = autresMouvementsCaisse();
 
   protected readonly nombre = formatNombre;
@@ -227,14 +229,18 @@ export class AccueilGestion {
       if (!posee()) return;
       let minuteur: ReturnType<typeof setTimeout>;
       const ensuite = (ms: number, faire: () => void) => (minuteur = setTimeout(faire, ms));
-      const commencer = (): unknown => {
-        if (!pageLibre()) return ensuite(PATIENTER_MS, commencer);
-        return ensuite(COUP_D_OEIL_MS, () => {
-          this.replierAFaire();
-          ensuite(SORTIE_MS, () => this.afaireVu.set(false));
-        });
+      let vue = 0;
+      const compter = (): void => {
+        const libre = pageLibre() && !this.guide.bulle();
+        vue = libre ? vue + PAS_MS : 0;
+        if (vue < COUP_D_OEIL_MS) {
+          ensuite(PAS_MS, compter);
+          return;
+        }
+        this.replierAFaire();
+        ensuite(SORTIE_MS, () => this.afaireVu.set(false));
       };
-      commencer();
+      ensuite(PAS_MS, compter);
       annuler(() => clearTimeout(minuteur));
     });
   }

@@ -41,6 +41,10 @@ export class CarteCaisse {
   /** Posée sur la page, quand une autre carte porte déjà la calebasse. */
   readonly clair = input(false, { transform: booleanAttribute });
 
+  /** En très gros texte, le total passe à la ligne entre ses milliers plutôt que de perdre un zéro. */
+  protected readonly entreMilliers = (valeur: number): string =>
+    formatNombre(valeur).replaceAll('\u00a0', '\u00a0\u200b');
+
   protected readonly textes = inject(TextesApp);
   protected readonly retard = computed(() => {
     const etat = this.etat();

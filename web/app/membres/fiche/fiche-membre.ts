@@ -233,7 +233,6 @@ export class FicheMembre {
   // ——— Le panneau
 
   readonly montree = this.socle.montree;
-  readonly peutFermer = computed(() => !this.enCours());
 
   editer(champ?: string): void {
     this.cadre().editer(champ);

@@ -14,13 +14,16 @@ const PLACE_MONTANT = 64;
 /** Ce que prend un signe d'un montant, et l'écart avec le montant d'à côté. */
 const SIGNE = 5.5;
 const ECART = 3;
+/** Un montant entier n'a presque que des chiffres, plus larges et moins serrés. */
+const SIGNE_ENTIER = 6.5;
 
 /** Entier, sinon court, sinon court et sans décimale : le premier qui tient au-dessus de sa barre. */
 function montantDansSaPlace(montant: number, place: number): string {
   const unite = [1_000_000, 1000].find((u) => montant >= u) ?? 1;
   const rond = montantCourt(Math.round(montant / unite) * unite);
   const ecritures = [montantCourt(montant), rond];
-  if (place >= PLACE_MONTANT) ecritures.unshift(formatNombre(montant));
+  const entier = formatNombre(montant);
+  if (place >= PLACE_MONTANT && entier.length * SIGNE_ENTIER + ECART <= place) return entier;
   return ecritures.find(({ length }) => length * SIGNE + ECART <= place) ?? rond;
 }
 

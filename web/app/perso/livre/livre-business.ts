@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { MOIS } from '@commun/regles/mois/mois';
 import { totauxBusiness, valeurBusiness } from '@commun/regles/perso/bilan-business';
@@ -17,7 +18,7 @@ const PAYER = { loyer: 'Payer le loyer', salaire: 'Payer les salaires' } as cons
 /** Le livre du commerce : ce qu'il a, ce que fait son mois, ce qu'on lui doit et ce qu'il doit. */
 @Component({
   selector: 'w-livre-business',
-  imports: [Icone, OperationsMois, ProduitsClients, VentesCredit],
+  imports: [Faits, Icone, OperationsMois, ProduitsClients, VentesCredit],
   templateUrl: './livre-business.html',
   styleUrl: './livre-business.css',
 })
@@ -41,10 +42,9 @@ export class LivreBusiness {
   protected readonly r = computed(() =>
     totauxBusiness(this.operations(), this.profil(), this.an(), this.mois()),
   );
-  /** Le point reste avec ce qui le précède : une ligne ne commence pas par lui. */
   protected readonly detailVentes = computed(() => {
     const { nbVentes, aCredit } = this.r();
-    const credit = aCredit ? `\u00a0· ${this.d.fmt(aCredit)} à crédit` : '';
+    const credit = aCredit ? ` · ${this.d.fmt(aCredit)} à crédit` : '';
     return pluriel(nbVentes, 'vente') + credit;
   });
   protected readonly detailCharges = computed(() => {
@@ -54,7 +54,7 @@ export class LivreBusiness {
       `loyer ${this.d.nb(loyer)}`,
       ...(salaires ? [`salaires ${this.d.nb(salaires)}`] : []),
       ...(charges ? [`autres ${this.d.nb(charges)}`] : []),
-    ].join('\u00a0· ');
+    ].join(' · ');
   });
   protected readonly echeances = computed(() =>
     chargesDuMois(this.profil(), this.operations(), this.an(), this.mois()).map((charge) => ({

@@ -23,11 +23,18 @@ const STOCK_BAS = 3;
               <span class="rang" [class.premier]="!rang && p.ventes">{{ rang + 1 }}</span>
               <div>
                 <b>{{ p.nom }}</b>
-                <small
-                  >{{ p.quantite }} {{ p.quantite > 1 ? 'vendus' : 'vendu'
-                  }}{{ p.ventes ? ' · marge ' + p.taux + ' %' : '' }}
+                <small class="w-fil" style="display: flex">
+                  <span>{{ p.quantite }} {{ p.quantite > 1 ? 'vendus' : 'vendu' }}</span>
+                  @if (p.ventes) {
+                    <span><i>·</i>marge {{ p.taux }} %</span>
+                  }
                   @if (p.stock !== null) {
-                    · <span [class.bas]="p.stock <= stockBas">stock {{ d.nb(p.stock) }}</span>
+                    <span
+                      ><i>·</i
+                      ><span [class.bas]="p.stock <= stockBas"
+                        >stock {{ d.nb(p.stock) }}</span
+                      ></span
+                    >
                   }
                 </small>
               </div>

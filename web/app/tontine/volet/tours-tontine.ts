@@ -1,4 +1,5 @@
 import { Component, computed, input, signal } from '@angular/core';
+import { Faits } from '@commun/kit/faits';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
@@ -19,7 +20,7 @@ const ordreFrancais = new Intl.Collator('fr').compare;
 /** Les tours du cycle, dans l'ordre ; celui qu'on ouvre se désigne, s'échange, se remet. */
 @Component({
   selector: 'w-tours-tontine',
-  imports: [TempsDeVoir, TontineRemise],
+  imports: [Faits, TempsDeVoir, TontineRemise],
   templateUrl: './tours-tontine.html',
   styleUrls: ['./sections.css', './tours-tontine.css'],
   host: { 'data-tuvo': 'calendrier' },

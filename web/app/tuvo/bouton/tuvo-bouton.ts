@@ -31,6 +31,7 @@ import { TuvoVoix } from '../voix/tuvo-voix';
 
 /** Le temps de découvrir la page avant que Tuvo se présente. */
 const BULLE_MS = 1800;
+const VOLET_DE_COTE = '.t-volet:not(.centre, .haut)';
 const DEFILE_MS = 700;
 /** Les champs où l'on écrit. */
 const SAISIE = 'input:not([type=checkbox], [type=radio], [type=file]), textarea';
@@ -188,13 +189,19 @@ export class TuvoBouton implements OnInit {
    * depuis la racine la chercherait dans toute la page à chaque élément qui change.
    */
   private voirSesVoisins(): void {
-    const { classList } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const { classList, style } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const marquer = (classe: string, voisins: string) =>
       classList.toggle(classe, !!document.querySelector(voisins));
+    let borde: HTMLElement | null = null;
     afterEveryRender({
       write: () => {
-        marquer('au-pied', 'footer.t-pied:not(.w-sans-tuvo), .w-pied-colle');
+        const auPied = marquer('au-pied', 'footer.t-pied:not(.w-sans-tuvo), .w-pied-colle');
         marquer('sous-le-pouce', '.w-sous-le-pouce');
+        // Un volet sans pied ne lui garde pas de place : il couvrirait les boutons de ses lignes.
+        const volet = auPied ? null : document.querySelector<HTMLElement>(VOLET_DE_COTE);
+        if (volet === borde) return;
+        borde = volet;
+        style.setProperty('--tuvo-volet', `${volet?.offsetWidth ?? 0}px`);
       },
     });
   }
