@@ -54,21 +54,13 @@ export class ChangementProfil {
   private readonly avis = inject(AvisCourant);
   private readonly acces = new PremierAcces();
 
-  /** Vrai quand une question se pose d'abord : la liste montre encore le profil d'avant. */
-  choisir(membre: Membre, profil: Profil, ecran: EcranDuChoix): boolean {
+  choisir(membre: Membre, profil: Profil, ecran: EcranDuChoix): void {
     // Celui d'une nomination reste le temps d'y toucher : il cacherait les boutons de la question.
     this.avis.fermer();
     const actuel = profilNormalise(membre);
-    if (actuel === 'admin') {
-      this.retirer(membre, profil, ecran);
-      return true;
-    }
-    if (!monte(actuel, profil, this.e.fonctions().tontine)) {
-      ecran.ecrire();
-      return false;
-    }
-    void this.nommer(membre, profil as Responsable, ecran);
-    return true;
+    if (actuel === 'admin') this.retirer(membre, profil, ecran);
+    else if (!monte(actuel, profil, this.e.fonctions().tontine)) ecran.ecrire();
+    else void this.nommer(membre, profil as Responsable, ecran);
   }
 
   private retirer(membre: Membre, profil: Profil, { poser }: EcranDuChoix): void {
