@@ -36,7 +36,7 @@ import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
-import { lireConfirmation, suivreContacts, suivreNominations } from './nomination.ts';
+import { lireConfirmations, suivreContacts, suivreNominations } from './nomination.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/par-les-mois.ts';
@@ -200,11 +200,11 @@ export function creerApplication(options: Options): Serveur {
     const [appelant, lot] = await demande(c);
     const ecrire = (garder: () => void) => {
       const changements: Changement[] = [];
-      magasin.ecrire(lireOperations(lot), {
+      const { ops, confirmes } = lireConfirmations(lireOperations(lot));
+      magasin.ecrire(ops, {
         preconditions: lirePreconditions(lot),
         controler(changement) {
           exigerEcriture(appelant, changement);
-          lireConfirmation(changement);
           signer(appelant, changement, horloge.maintenant());
           changements.push(changement);
           const { collection, id, avant, apres } = changement;
@@ -218,7 +218,7 @@ export function creerApplication(options: Options): Serveur {
       suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
-      suivreNominations(outils, changements);
+      suivreNominations(outils, changements, confirmes);
       raconterNoms(outils, appelant, changements);
       garder();
     };

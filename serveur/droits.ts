@@ -107,10 +107,7 @@ const MA_FICHE = [
 /** Écrits à la création de la fiche, et plus jamais par un autre que la personne. */
 const MEMBRE_FIXE = [...MON_MDP, 'groupeId', 'emailAuth'];
 /** Ce qui ouvre un accès ou le ferme : un trésorier n'y touche pas. */
-const MEMBRE_ADMIN = [
-  ...['profil', 'contactConfirme', 'actif'],
-  ...['desactiveLe', 'supprime', 'supprimeLe'],
-];
+const MEMBRE_ADMIN = ['profil', 'actif', 'desactiveLe', 'supprime', 'supprimeLe'];
 /** Écrits à la nomination, et plus jamais. */
 const ADMIN_FIXE = [
   ...['clientUid', 'groupeId', 'emailAuth', 'role'],

@@ -72,8 +72,6 @@ const members = {
   ...COMMUN_PERSONNE,
   photo: (v: unknown): v is null => v === null,
   profil: parmi('membre', 'tresorier', 'superviseur', 'admin'),
-  /** Se joint au profil qui en fait un responsable : `nomination.ts` en écrit la suite. */
-  contactConfirme: unTexte(190),
   demandeMontant: uneFiche({ montant: unEntier(), ancien: unEntier(), le: unMoment }),
   actif: unBooleen,
   desactiveLe: unMoment,

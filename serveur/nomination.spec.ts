@@ -321,6 +321,16 @@ it('aucun lien ne part à un numéro écarté', async () => {
   expect(recu['code']).toBe('numero-ecarte');
 });
 
+it('son numéro n’a pas WhatsApp : monté encore, il entre toujours par son adresse', async () => {
+  const uid = await ajouter(dahira.id, { ...TEL, ...EMAIL });
+  const monter = (profil: string) => modifier(uid, { profil, contactConfirme: EMAIL.email });
+  expect(await ecrire('admin', monter('tresorier'))).toBe(200);
+  const data = { clientUid: DEMO.admin, groupeId: dahira.id, ...TEL, ...EMAIL };
+  const creer = { collection: 'admins', id: uid, type: 'set', creer: true, data } as const;
+  expect(await ecrire('admin', creer, monter('admin'))).toBe(200);
+  expect(lire('admins', uid)).toMatchObject({ contactConfirme: EMAIL.email });
+});
+
 it('n’est pas à celui d’un seul groupe de nommer un administrateur : il ne pourrait pas le défaire', async () => {
   poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId: dahira.id });
   expect(await nommer(DEMO.membre, 'admin', { qui: 'superviseur' })).toBe('permission-denied');

@@ -1,6 +1,6 @@
 // Qui devient responsable repart à neuf. Un autre a pu entrer dans son compte avec le mot de passe de
 // départ, que tout le groupe connaît, ou écrire sur sa fiche son propre numéro : il monterait avec lui.
-import { EFFACER_CHAMP, type Champs } from '../commun/regles/documents.ts';
+import { EFFACER_CHAMP, type Champs, type OperationEcriture } from '../commun/regles/documents.ts';
 import type { Membre } from '../commun/regles/enregistrements.ts';
 import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
 import { contactAConfirmer, emailDe, monte } from '../commun/regles/personnes/nomination.ts';
@@ -15,18 +15,19 @@ import { lirePersonne } from './mdp/retrouver.ts';
 import { Refus } from './refus.ts';
 import { estDeTontine, estSimpleMembre } from './simple-membre.ts';
 
-/** Ce que l'administrateur a confirmé, pour chaque fiche du lot. */
-const confirmes = new WeakMap<Changement, string>();
-
-/** La fiche ne garde pas ce que l'application y joint : le serveur écrit lui-même ce qu'il en retient. */
-export function lireConfirmation(changement: Changement): void {
-  const { collection, avant, apres } = changement;
-  if (collection !== 'members' || !apres) return;
-  const { contactConfirme, ...reste } = apres;
-  if (contactConfirme === avant?.['contactConfirme']) return;
-  confirmes.set(changement, texte(apres, 'contactConfirme'));
-  const garde = avant && 'contactConfirme' in avant;
-  changement.apres = { ...reste, ...(garde && { contactConfirme: avant['contactConfirme'] }) };
+/**
+ * Le contact que l'administrateur a confirmé pour chacun se joint à l'écriture de son profil. La fiche ne
+ * le reçoit pas ainsi : le serveur y écrit lui-même ce qu'elle en retient.
+ */
+export function lireConfirmations(lot: readonly OperationEcriture[]) {
+  const confirmes = new Map<string, string>();
+  const ops = lot.map((op) => {
+    const { contactConfirme, ...data } = op.data ?? {};
+    if (op.collection !== 'members' || contactConfirme === undefined) return op;
+    if (typeof contactConfirme === 'string') confirmes.set(op.id, contactConfirme);
+    return { ...op, data };
+  });
+  return { ops, confirmes };
 }
 
 type Profil = 'membre' | 'superviseur' | 'tresorier' | 'admin';
@@ -39,7 +40,11 @@ function profilDe(admin: Champs | null | undefined, membre: Champs | null | unde
 }
 
 /** À appeler une fois le lot écrit, dans sa transaction. */
-export function suivreNominations(outils: Outils, changements: readonly Changement[]): void {
+export function suivreNominations(
+  outils: Outils,
+  changements: readonly Changement[],
+  confirmes: ReadonlyMap<string, string>,
+): void {
   const { magasin } = outils;
   const touches = changements.filter((c) => ['members', 'admins'].includes(c.collection));
   for (const id of new Set(touches.map((c) => c.id))) {
@@ -52,7 +57,7 @@ export function suivreNominations(outils: Outils, changements: readonly Changeme
     const avant = profilDe(dAdmin ? dAdmin.avant : admin, deMembre ? deMembre.avant : membre);
     const apres = profilDe(admin, membre);
     if (!monte(avant, apres, estDeTontine(magasin, membre ?? {}))) continue;
-    repartirANeuf(outils, id, apres, deMembre && confirmes.get(deMembre));
+    repartirANeuf(outils, id, apres, confirmes.get(id));
   }
 }
 
