@@ -110,7 +110,14 @@ test('coupé après le dépôt, un rappel repris ne double personne, et le journ
   await expect(page.getByText(`Message déposé dans l'app de ${retards + 1} membres`)).toBeVisible();
   const recus = deposes(serveur).map(({ membreId }) => membreId);
   expect([recus.length, new Set(recus).size]).toEqual([retards + 1, retards + 1]);
-  expect([envoyes().length, notes().length - avant]).toEqual([1, 1]);
+  // La ligne du premier envoi ne compte pas Ndella : le sien a la sienne.
+  expect(envoyes().map(({ nb, cible }) => [nb, cible?.id])).toEqual(
+    expect.arrayContaining([
+      [retards, undefined],
+      [1, NDELLA],
+    ]),
+  );
+  expect([envoyes().length, notes().length - avant]).toEqual([2, 2]);
 });
 
 test('quitter la page pendant l’envoi et y revenir : la notification finit, et ne part qu’une fois', async ({

@@ -10,6 +10,7 @@ import {
   avecId,
 } from '@commun/regles/documents';
 import { partDifferente } from '@commun/regles/listes-voisines';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { type EcoutePartagee, EcoutesPartagees } from './ecoutes-partagees';
 import type { ErreurApi } from './erreur-api';
 import type { FluxTempsReel } from './flux-temps-reel';
@@ -25,6 +26,16 @@ export interface Ecoute<T = Champs> {
   /** Redemande la liste refusée. */
   reessayer: () => void;
 }
+
+/** Quand le serveur a envoyé chaque liste suivie. */
+const envoyees = new WeakMap<readonly unknown[], number>();
+
+/**
+ * L'heure où le serveur a envoyé cette liste, telle que `docs` la donne ; 0 pour la copie de l'appareil.
+ * Ce qui existait alors et qui n'y est pas a disparu.
+ */
+export const heureDeLaListe = (docs: readonly unknown[] | undefined): number =>
+  (docs && envoyees.get(docs)) ?? 0;
 
 export interface EcouteArretable<T = Champs> extends Ecoute<T> {
   arreter: () => void;
@@ -147,9 +158,14 @@ export class Ecoutes {
       const enFiches = fichesDeListe<T>();
       const arreter = this.abonner(
         diff ? { ...spec, diff } : spec,
-        (recus) => {
+        (recus, copie?: true) => {
           erreur.set(null);
-          this.toucher.differer(docs, () => docs.set(enFiches(recus)));
+          const heure = heureJuste();
+          this.toucher.differer(docs, () => {
+            const fiches = enFiches(recus);
+            if (!copie) envoyees.set(fiches, heure);
+            docs.set(fiches);
+          });
         },
         (e) => erreur.set(e),
       );

@@ -100,7 +100,7 @@ describe('sans réseau', () => {
     await passer(3_900);
     expect(tard).not.toHaveBeenCalled();
     await passer(100);
-    expect(tard).toHaveBeenCalledExactlyOnceWith([AWA]);
+    expect(tard).toHaveBeenCalledExactlyOnceWith([AWA], true);
 
     const aTemps = vi.fn();
     w.abonner({ ...MEMBRES, diff: true }, aTemps, () => undefined);
@@ -115,7 +115,7 @@ describe('sans réseau', () => {
     window.dispatchEvent(new Event('offline'));
     await passer();
     await passer(5_000);
-    expect(coupee).toHaveBeenCalledExactlyOnceWith([]);
+    expect(coupee).toHaveBeenCalledExactlyOnceWith([], true);
     vi.restoreAllMocks();
   });
 });

@@ -52,10 +52,13 @@ export class LecturesCopiees {
     }
   }
 
-  /** Écoute sur le flux ; montre la copie si rien ne vient dans les 4 s, ou dès que le réseau manque. */
+  /**
+   * Écoute sur le flux ; montre la copie si rien ne vient dans les 4 s, ou dès que le réseau manque. `sur`
+   * sait alors que c'en est une.
+   */
   abonner<S extends SpecRequete>(
     spec: S,
-    sur: (recu: Recu<S>) => void,
+    sur: (recu: Recu<S>, copie?: true) => void,
     err: (erreur: ErreurApi) => void,
   ): () => void {
     const uid = this.compte();
@@ -71,7 +74,7 @@ export class LecturesCopiees {
       if (gardee === undefined || fini || this.compte() !== uid) return;
       // Une fois suffit : la remontrer à chaque échec du réseau redessinerait toute la liste.
       finir();
-      sur(gardee);
+      sur(gardee, true);
     };
     const montrer = () => void montrerCopie();
     const minuteur = setTimeout(montrer, COPIE_APRES_MS);

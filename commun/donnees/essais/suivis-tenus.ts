@@ -3,7 +3,8 @@ import type { ErreurApi } from '../erreur-api';
 
 interface Suivi {
   spec: SpecListe & SpecDocument;
-  recevoir: (recu: unknown) => void;
+  /** `copie` : celle de l'appareil. */
+  recevoir: (recu: unknown, copie?: true) => void;
   refuser: (e: ErreurApi) => void;
 }
 

@@ -1,6 +1,8 @@
 import type { ComponentFixture } from '@angular/core/testing';
 
-const lisible = (element: Element): string => element.textContent.replace(/\s+/g, ' ').trim();
+/** Où un mot peut se couper ne se lit pas. */
+const lisible = (element: Element): string =>
+  element.textContent.replaceAll('\u200b', '').replace(/\s+/g, ' ').trim();
 
 /** Un écran monté pour un essai, tel que la personne le lit et s'en sert. L'essai attend à sa façon. */
 export class EcranMonte {

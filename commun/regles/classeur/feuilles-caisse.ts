@@ -2,6 +2,7 @@
 import { tresorierDuPaiement } from '../personnes/signataires.ts';
 import { sommeMontants, trierParDateEtId, trierParDateEtRang } from '../argent/ecritures.ts';
 import type { Depense, Entree, Evenement } from '../enregistrements.ts';
+import { dateLimiteDe } from '../evenements/echeances.ts';
 import { contributionsDe, lireMontant, totalContributions } from '../argent/montants.ts';
 import { lireNatures, natureDeLEntree } from '../argent/natures.ts';
 import {
@@ -55,7 +56,7 @@ export function feuilleEvenements(
     const tete = [
       nom,
       celluleDate(evenement.date),
-      celluleDate(evenement.dateLimite || evenement.date),
+      celluleDate(dateLimiteDe(evenement)),
       lireMontant(evenement.montant) > 0 ? celluleNombre(evenement.montant) : 'Libre',
     ];
     const versees = trierParDate(contributionsDe(evenement));

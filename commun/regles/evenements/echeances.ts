@@ -7,6 +7,15 @@ import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
 type AvecDates = Pick<Evenement, 'date' | 'dateLimite'>;
 
+/** Plus tôt, c'est une année à demi tapée : l'an 2, puis l'an 202. */
+const PREMIERE_ANNEE = 2000;
+
+/** Pourquoi un événement ne peut pas être à cette date ; rien quand il le peut. */
+export function erreurAnneeEvenement(date: string): string | null {
+  const annee = parseInt(date, 10);
+  return annee < PREMIERE_ANNEE || annee > 9999 ? `Vérifiez l'année : ${annee}` : null;
+}
+
 /** Aujourd'hui ou plus tard, le plus proche d'abord. */
 export function evenementsAVenir<E extends Pick<Evenement, 'date'>>(
   evenements: readonly E[] | null | undefined,
@@ -27,9 +36,18 @@ export function prochainEvenement<E extends Pick<Evenement, 'date'>>(
   return evenementsAVenir(evenements, maintenant)[0];
 }
 
-/** Dernier jour pour cotiser : le jour même quand rien n'est fixé. */
+/** Dernier jour pour cotiser, AAAA-MM-JJ : celui de l'événement quand rien de lisible n'est fixé. */
+export function dateLimiteDe({ date, dateLimite }: AvecDates): string | undefined {
+  return dateLimite && !erreurAnneeEvenement(dateLimite) ? dateLimite : date;
+}
+
+/** La date limite choisie, tant qu'elle ne dépasse pas le jour de l'événement ; sinon, ce jour. */
+export function limiteSelon(date: string, choisie: string | null | undefined): string {
+  return choisie && choisie < date ? choisie : date;
+}
+
 export function jourLimiteEvenement(evenement: AvecDates): Date {
-  const limite = dateLocale(evenement.dateLimite || evenement.date);
+  const limite = dateLocale(dateLimiteDe(evenement));
   return Number.isNaN(limite.getTime()) ? dateLocale(evenement.date) : limite;
 }
 

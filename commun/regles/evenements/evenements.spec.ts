@@ -26,6 +26,9 @@ describe('saisie', () => {
     [{}, null],
     [{ nom: '  ' }, "Veuillez saisir le nom et la date de l'événement"],
     [{ dateLimite: '' }, 'Indiquez la date limite de cotisation'],
+    [{ date: '0202-03-10', dateLimite: '0202-03-10' }, "Vérifiez l'année : 202"],
+    [{ dateLimite: '0002-03-10' }, "Vérifiez l'année : 2"],
+    [{ date: '12026-03-10' }, "Vérifiez l'année : 12026"],
     [
       { dateLimite: '2026-03-11' },
       "La date limite doit précéder (ou égaler) la date de l'événement",

@@ -1,5 +1,5 @@
 // Un événement et ce que les membres y versent : saisie, chiffres, listes.
-import { evenementsAVenir } from './echeances.ts';
+import { dateLimiteDe, erreurAnneeEvenement, evenementsAVenir } from './echeances.ts';
 import { decroissant, erreurAnnee } from '../argent/ecritures.ts';
 import type {
   AnnonceEvenement,
@@ -68,6 +68,8 @@ export function erreurEvenement(
 ): string | null {
   if (!saisie.nom.trim() || !saisie.date) return "Veuillez saisir le nom et la date de l'événement";
   if (!saisie.dateLimite) return 'Indiquez la date limite de cotisation';
+  const annee = erreurAnneeEvenement(saisie.date) ?? erreurAnneeEvenement(saisie.dateLimite);
+  if (annee) return annee;
   if (saisie.dateLimite > saisie.date)
     return "La date limite doit précéder (ou égaler) la date de l'événement";
   return null;
@@ -306,6 +308,6 @@ export function limiteDepassee(
   evenement: Pick<Evenement, 'date' | 'dateLimite'>,
   date = dateJuste(),
 ): boolean {
-  const limite = { date: evenement.dateLimite || evenement.date };
+  const limite = { date: dateLimiteDe(evenement) };
   return joursAvant(limite, date) < 0 && joursAvant(evenement, date) >= 0;
 }

@@ -1,7 +1,7 @@
 // Un événement tel que la page des événements le montre : une ligne de tableau ou une carte.
 import { lireMontant, totalContributions } from '../argent/montants.ts';
 import type { Entree, Evenement, Membre } from '../enregistrements.ts';
-import { dateEnChiffres } from '../mois/dates-fr.ts';
+import { dateEnChiffres, jourEnToutesLettres } from '../mois/dates-fr.ts';
 import {
   type EtatEvenement,
   MOIS_ABREGES,
@@ -10,6 +10,7 @@ import {
   joursAvant,
 } from '../mois/mois.ts';
 import type { ImagesEvenements } from './affiches.ts';
+import { dateLimiteDe } from './echeances.ts';
 import {
   LIBELLES_ETAT_EVENEMENT,
   effectifEvenement,
@@ -49,6 +50,8 @@ export interface LigneEvenement extends ResumeEvenement {
 export interface CarteEvenement extends ResumeEvenement {
   mois: string;
   jour: number;
+  /** « mardi 24 mars », avec l'année quand il est passé. */
+  quand: string;
   /** « Jour J − 12 », ou la date d'un événement passé. */
   jj: string;
   demande: string;
@@ -85,7 +88,7 @@ export function ligneEvenement(e: Evenement, sources: SourcesResume): LigneEvene
   return {
     ...resumer(e, sources),
     date: dateEnChiffres(e.date),
-    limite: dateEnChiffres(e.dateLimite || e.date),
+    limite: dateEnChiffres(dateLimiteDe(e)),
     depassee: limiteDepassee(e, sources.maintenant),
   };
 }
@@ -98,6 +101,7 @@ export function carteEvenement(e: Evenement, sources: SourcesResume): CarteEvene
     ...resumer(e, sources),
     mois: (MOIS_ABREGES[date.getMonth()] ?? '').toLocaleUpperCase('fr'),
     jour: date.getDate(),
+    quand: jourEnToutesLettres(date) + (jours < 0 ? ` ${date.getFullYear()}` : ''),
     jj: jours < 0 ? dateEnChiffres(e.date) : rebours,
     demande: texteMontantDemande(e),
   };

@@ -1,5 +1,6 @@
 import {
   type ContexteRappel,
+  choixPermis,
   destinataireDuModele,
   destinatairesRappel,
   initialesWa,
@@ -9,6 +10,8 @@ import {
 } from './destinataires.ts';
 import type { Cotisation, Membre } from '../enregistrements.ts';
 import { MOIS } from '../mois/mois.ts';
+import type { Tontine } from '../tontine/enregistrements.ts';
+import { retardsDesTontines } from './retard-tontine.ts';
 
 const COMMISSIONS = [
   { id: 'c1', nom: 'Cuisine' },
@@ -59,6 +62,51 @@ it.each([
   expect(destinatairesRappel(MEMBRES, contexte).map((m) => m.id)).toEqual(ids);
 });
 
+// Le tour de janvier est réglé, celui de février à moitié ; mars, échu, n'a rien reçu. Avril est à venir.
+const verse = (membreId: string, montant: number) => ({ membreId, montant });
+const TONTINE = {
+  id: 't',
+  groupeId: 'g1',
+  source: 'tontine',
+  debut: '2026-01',
+  montant: 10_000,
+  montants: { doit: 10_000, ajour: 10_000 },
+  participants: ['doit', 'ajour'],
+  noms: {},
+  historique: [],
+  tours: [
+    { mois: '2026-01', versements: [verse('doit', 10_000), verse('ajour', 10_000)] },
+    { mois: '2026-02', versements: [verse('doit', 4000), verse('ajour', 10_000)] },
+    // Versée après la date limite, sa part est complète.
+    { mois: '2026-03', versements: [{ ...verse('ajour', 10_000), date: '2026-03-08' }] },
+    { mois: '2026-04', versements: [] },
+  ],
+} as unknown as Tontine;
+
+it('dans une tontine, le rappel dit les parts échues, et ne va pas à qui n’en doit aucune', () => {
+  const maintenant = new Date(2026, 2, 10);
+  const contexte = {
+    ...CONTEXTE,
+    ...retardsDesTontines([TONTINE], maintenant),
+    maintenant,
+    dest: 'en-retard',
+  };
+  const membres = [{ id: 'doit' }, { id: 'ajour' }, { id: 'ailleurs' }];
+  expect(destinatairesRappel(membres, contexte).map(({ id }) => id)).toEqual(['doit']);
+  expect(valeursModele({ id: 'doit' }, contexte)).toMatchObject({
+    nb_mois_retard: 2,
+    montant_du: '16\u00a0000\u00a0FCFA',
+    dernier_mois: 'janvier',
+  });
+  // Qui n'y participe pas garde ses cotisations.
+  expect(valeursModele(MEMBRES[2]!, contexte)).toMatchObject({ dernier_mois: 'décembre' });
+});
+
+it('avant le premier mois dû, personne ne reçoit un rappel de 0 mois', () => {
+  const contexte = { ...CONTEXTE, maintenant: new Date(2026, 0, 2), dest: 'en-retard' };
+  expect(destinatairesRappel([{ id: 'sans-montant' }], contexte)).toEqual([]);
+});
+
 describe('valeurs', () => {
   it('compte ce que le membre doit', () => {
     expect(valeursModele(MEMBRES[0]!, CONTEXTE)).toMatchObject({
@@ -94,6 +142,10 @@ describe('valeurs', () => {
 
 it('propose les choix que le groupe connaît', () => {
   const fonctions = { carteMembre: false, commissions: true };
+  expect(optionsDestinataires('2026', [], { evenements: false }).map(({ v }) => v)).toEqual([
+    'en-retard',
+    'sans-carte',
+  ]);
   expect(optionsDestinataires('2026', COMMISSIONS, fonctions).map(({ v }) => v)).toEqual([
     'tous',
     'en-retard',
@@ -113,6 +165,18 @@ it('accorde le choix au modèle, et le modèle au choix', () => {
   expect(modeleDuDestinataire('c:c1', 'retard')).toBe('commission');
   expect(modeleDuDestinataire('sans-carte', 'evenement')).toBe('carte');
   expect(modeleDuDestinataire('tous', 'commission')).toBe('evenement');
+});
+
+it.each([
+  { garde: ['evenement', 'tous'], evenements: true, devient: ['evenement', 'tous'] },
+  { garde: ['evenement', 'tous'], evenements: false, devient: ['retard', 'en-retard'] },
+  { garde: ['commission', 'tous'], evenements: false, devient: ['retard', 'en-retard'] },
+  { garde: ['evenement', 'c:c1'], evenements: false, devient: ['commission', 'c:c1'] },
+  { garde: ['carte', 'sans-carte'], evenements: false, devient: ['carte', 'sans-carte'] },
+] as const)('$garde, événements ouverts : $evenements → $devient', (cas) => {
+  const [modele, dest] = cas.garde;
+  const permis = choixPermis({ modele, dest }, { evenements: cas.evenements });
+  expect([permis.modele, permis.dest]).toEqual(cas.devient);
 });
 
 it.each([

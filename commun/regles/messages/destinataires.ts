@@ -1,9 +1,10 @@
 // À qui part un message, et ce que son texte dit à chacun.
 import { dateCourteFr, dateLongueFr } from '../mois/dates-fr.ts';
-import { prochainEvenement } from '../evenements/echeances.ts';
+import { dateLimiteDe, prochainEvenement } from '../evenements/echeances.ts';
 import type { Commission, Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
 import { commissionsDuMembre, comparerNaturel } from '../personnes/membres.ts';
 import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
+import type { MoisDus } from './retard-tontine.ts';
 import { debutAnneeDe, exerciceCourant, moisDeLExercice } from '../mois/mois.ts';
 import { formatMontant, lireMontant } from '../argent/montants.ts';
 import {
@@ -28,8 +29,16 @@ export interface ContexteRappel {
   cotisations: readonly Cotisation[];
   commissions: readonly Commission[];
   evenements: readonly Evenement[];
-  /** Dans une tontine, être en retard veut dire l'être sur son tour. */
+  /** Dans une tontine, être en retard veut dire l'être sur ses tours. */
   enRetard?: (membreId: string) => boolean;
+  /** Ce qu'il leur doit, qui remplace alors ses cotisations ; rien pour qui n'y verse pas. */
+  tontine?: (membreId: string) => MoisDus | undefined;
+}
+
+/** Le modèle et les destinataires qui vont avec. */
+export interface ChoixMessage {
+  modele: CleModele;
+  dest: string;
 }
 
 export interface OptionDestinataires {
@@ -68,10 +77,9 @@ export function optionsDestinataires(
   commissions: readonly Commission[],
   fonctions?: FonctionsMessages | null,
 ): OptionDestinataires[] {
-  const options: OptionDestinataires[] = [
-    { v: 'tous', l: 'Tous les membres' },
-    { v: 'en-retard', l: 'En retard' },
-  ];
+  const options: OptionDestinataires[] = [{ v: 'en-retard', l: 'En retard' }];
+  // On n'écrit à tous qu'à propos d'un événement.
+  if (fonctions?.evenements !== false) options.unshift({ v: 'tous', l: 'Tous les membres' });
   if (fonctions?.carteMembre !== false)
     options.push({ v: 'sans-carte', l: `Carte de membre ${annee} non payée` });
   if (fonctions?.commissions !== false)
@@ -103,6 +111,20 @@ export function destinataireDuModele(
   return premiere ? PREFIXE_COMMISSION + premiere.id : 'tous';
 }
 
+/** Le choix gardé, s'il se propose encore dans ce type de groupe ; sinon, le rappel aux retardataires. */
+export function choixPermis(
+  choix: ChoixMessage,
+  fonctions?: FonctionsMessages | null,
+): ChoixMessage {
+  const { modele, dest } = choix;
+  const modeles = modelesProposes(fonctions);
+  const sansTous = dest === 'tous' && fonctions?.evenements === false;
+  if (modeles.includes(modele) && !sansTous) return choix;
+  return estCommission(dest) && modeles.includes('commission')
+    ? { modele: 'commission', dest }
+    : { modele: 'retard', dest: MODELES_WA.retard.dest };
+}
+
 /** Le modèle qui va avec un choix qu'on vient de faire. */
 export function modeleDuDestinataire(dest: string, modele: CleModele): CleModele {
   if (estCommission(dest)) return modele === 'evenement' ? modele : 'commission';
@@ -132,7 +154,30 @@ function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean
   }
   // Qui a quitté le groupe n'a pas de statut : un choix vide ne doit pas lui écrire.
   if (!dest) return () => false;
-  return (membre) => statutCotisation(membre, cotisations, annee, groupe, maintenant) === dest;
+  return (membre) =>
+    statutCotisation(membre, cotisations, annee, groupe, maintenant) === dest &&
+    // Sans montant à lui, il est en retard avant même le premier mois dû : il n'y a rien à réclamer.
+    (dest !== 'en-retard' || moisDusPar(membre, contexte).nb > 0);
+}
+
+/** Les mois que le membre doit, ce qu'ils font, et le dernier qu'il a payé. */
+function moisDusPar(membre: Membre, contexte: ContexteRappel): MoisDus {
+  const { groupe, cotisations, tontine, maintenant = dateJuste() } = contexte;
+  const dansTontine = tontine?.(String(membre.id));
+  if (dansTontine) return dansTontine;
+  const debut = debutAnneeDe(groupe);
+  const annee = exerciceCourant(maintenant, debut);
+  const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));
+  const nb = moisImpayes(payes, annee, groupe, maintenant).length;
+  const dernier = moisDeLExercice(debut)
+    .filter((mois) => payes.has(mois))
+    .at(-1);
+  const montant = lireMontant(membre.montant);
+  return {
+    nb,
+    ...(montant > 0 && { reste: nb * montant }),
+    dernier: dernier?.toLowerCase() ?? '',
+  };
 }
 
 /** Les valeurs des variables d'un modèle, pour un membre. */
@@ -140,31 +185,22 @@ export function valeursModele(
   membre: Membre,
   contexte: ContexteRappel,
 ): Record<VariableWa, string | number> {
-  const { groupe, cotisations, evenements, maintenant = dateJuste() } = contexte;
-  const debut = debutAnneeDe(groupe);
-  const annee = exerciceCourant(maintenant, debut);
-  const payes = moisPayesPar(paiementsDeLExercice(cotisations, membre.id, annee, debut));
-  const nbRetard = moisImpayes(payes, annee, groupe, maintenant).length;
-  const montant = lireMontant(membre.montant);
+  const { groupe, evenements, maintenant = dateJuste() } = contexte;
+  const { nb, reste, dernier } = moisDusPar(membre, contexte);
   const evenement = prochainEvenement(evenements, maintenant);
   return {
     prenom: membre.prenom ?? '',
     nom: membre.nom ?? '',
     matricule: membre.matricule ?? '',
     groupe: groupe?.nom ?? '',
-    annee,
-    cotisation: formatMontant(montant),
-    nb_mois_retard: nbRetard,
-    montant_du:
-      montant > 0 ? formatMontant(nbRetard * montant) : 'le montant convenu avec le trésorier',
-    dernier_mois:
-      moisDeLExercice(debut)
-        .filter((mois) => payes.has(mois))
-        .at(-1)
-        ?.toLowerCase() ?? 'aucun',
+    annee: exerciceCourant(maintenant, debutAnneeDe(groupe)),
+    cotisation: formatMontant(lireMontant(membre.montant)),
+    nb_mois_retard: nb,
+    montant_du: reste === undefined ? 'le montant convenu avec le trésorier' : formatMontant(reste),
+    dernier_mois: dernier || 'aucun',
     evenement: evenement?.nom ?? '(aucun événement prévu)',
     date_evenement: dateLongueFr(evenement?.date),
-    date_limite: dateCourteFr(evenement?.dateLimite || evenement?.date),
+    date_limite: dateCourteFr(evenement && dateLimiteDe(evenement)),
     prix_carte: formatMontant(groupe?.prixCarte),
     commission: nomsDesCommissions(membre, contexte),
   };

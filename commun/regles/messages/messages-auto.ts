@@ -1,6 +1,7 @@
 // Les messages qui partent d'eux-mêmes, et les textes que la plateforme ou le groupe remplacent.
 import { dateCourteFr, dateLongueFr } from '../mois/dates-fr.ts';
 import type { Depense, Evenement, Groupe, Membre } from '../enregistrements.ts';
+import { dateLimiteDe } from '../evenements/echeances.ts';
 import {
   CLE_PARTAGE_GROUPE,
   type CleMessageAuto,
@@ -91,7 +92,7 @@ export function valeursEvenement(
   return {
     evenement: evenement.nom ?? '',
     date_evenement: dateLongueFr(evenement.date),
-    date_limite: dateCourteFr(evenement.dateLimite || evenement.date),
+    date_limite: dateCourteFr(dateLimiteDe(evenement)),
     montant_demande: montant,
     montant_suggere: montant,
   };

@@ -8,13 +8,13 @@ import type {
   Groupe,
   Membre,
 } from '../enregistrements.ts';
+import { jourLimiteEvenement } from '../evenements/echeances.ts';
 import { tireDeListe } from '../listes-voisines.ts';
 import {
   CARTE_DE_MEMBRE,
   MOIS,
   MOIS_COURTS,
   anneeDe,
-  dateLocale,
   debutAnneeDe,
   debutDuJour,
   etatEvenement,
@@ -311,7 +311,7 @@ export function badgeContribution(
     if (verse >= lireMontant(evenement.montant)) return { couleur: 'vert', libelle: '✓ Validé' };
     return { couleur: 'orange', libelle: passe ? 'Incomplet' : 'À cotiser' };
   }
-  const limite = dateLocale(evenement.dateLimite || evenement.date);
+  const limite = jourLimiteEvenement(evenement);
   const libelleOuvert = debutDuJour(date) > limite ? 'Limite dépassée' : 'À cotiser';
   return { couleur: 'rouge', libelle: passe ? 'Non cotisé' : libelleOuvert };
 }

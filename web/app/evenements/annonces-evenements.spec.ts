@@ -13,6 +13,8 @@ const MIDI = new Date(2026, 5, 10, 12);
 const prevue = { statut: 'prevue', prevueMs: MIDI.getTime() };
 
 let serveur: ServeurDocuments;
+/** Celle d'un téléphone qui dormait ; à défaut, celle du serveur. */
+let liste: unknown[] | null;
 let succes: ReturnType<typeof vi.fn>;
 let erreur: ReturnType<typeof vi.fn>;
 let pret: ReturnType<typeof signal<boolean>>;
@@ -41,7 +43,7 @@ function ouvrir(nb = 500): AnnoncesEvenements {
     pret,
     groupe,
     groupeTextes: groupe,
-    evenements: vivant(() => serveur.de('evenements')),
+    evenements: vivant(() => liste ?? serveur.de('evenements')),
     membres: computed(() => (groupe().id === 'g' ? membres : [])),
     membresTous: computed(() => (groupe().id === 'g' ? membres : [])),
     listes: { membres: { erreur: refusee } },
@@ -77,6 +79,7 @@ beforeEach(async () => {
   localStorage.clear();
   serveur = new ServeurDocuments();
   [succes, erreur] = [vi.fn(), vi.fn()];
+  liste = null;
   [pret, refusee] = [signal(true), signal(null)];
   groupe = signal({ id: 'g', nom: 'Dahira' });
   await creer();
@@ -98,6 +101,29 @@ it('annonce l’événement à chaque membre, une fois, et le raconte', async ()
     /^Bonjour \{prenom\}.*Gamou.*5\s000/s,
   );
   expect(succes).toHaveBeenCalledExactlyOnceWith('Annonce de « Gamou » envoyée à 2 membres', 4_000);
+});
+
+it('dit l’événement tel que le serveur le tient, pas tel qu’un téléphone endormi le montre', async () => {
+  liste = serveur.de('evenements');
+  const data = { nom: 'Grand Gamou', date: '2026-07-04' };
+  await serveur.ecrire([{ collection: 'evenements', id: 'gamou', type: 'update', data }]);
+  ouvrir(2);
+  await passer(5);
+  const expireLe = { __ts: new Date(2026, 6, 7, 23, 59, 59, 999).getTime() };
+  const texte = expect.stringMatching(/« Grand Gamou » le samedi 4 juillet/) as string;
+  expect(serveur.de('rappels')).toMatchObject([{ texte, expireLe }]);
+  expect(serveur.de('messagesEnvoyes')).toMatchObject([
+    { titre: 'Nouvel événement « Grand Gamou »', texte },
+  ]);
+});
+
+it('n’annonce pas un événement rangé depuis dans le passé', async () => {
+  liste = serveur.de('evenements');
+  const data = { date: '2025-06-20' };
+  await serveur.ecrire([{ collection: 'evenements', id: 'gamou', type: 'update', data }]);
+  ouvrir(2);
+  await passer(30);
+  expect([annonce(), boites()]).toEqual([prevue, []]);
 });
 
 it('attend la liste des membres avant de réserver', async () => {

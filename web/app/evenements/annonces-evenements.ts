@@ -41,6 +41,12 @@ interface AnnonceGardee extends EnvoiTire {
   deposee?: boolean;
 }
 
+interface Textes {
+  /** Celui des messages envoyés, où le nom du membre reste à mettre. */
+  modele: string;
+  destinataires: readonly DestinataireRappel[];
+}
+
 /**
  * Annonce aux membres chaque nouvel événement, à l'heure prévue ou tout de suite. La coquille en tient
  * un, pour que l'annonce parte de n'importe quelle page.
@@ -140,17 +146,18 @@ export class AnnoncesEvenements {
     if (this.g.groupe()?.id !== groupe.id || !this.membresConnus()) return;
     const { id } = evenement;
     const gardee = this.gardees.lire(id) ?? this.tirer(evenement);
-    const destinataires = this.destinataires(evenement, gardee.membres);
-    const texte = this.message(evenement, { prenom: '{prenom}', nom: '{nom}' });
-    let reservee = false;
+    const ecrire = this.redacteur(gardee.membres);
+    let reservee: Evenement | null = null;
     try {
-      reservee = await this.reserver(id, gardee.envoiId);
+      reservee = await this.reserver(evenement, gardee.envoiId);
       if (!reservee) {
         this.gardees.oublier(id);
         this.reessai.set(id, heureJuste() + LISTE_EN_RETARD_MS);
         return;
       }
-      await this.deposer(evenement, groupe, gardee, destinataires, texte);
+      // La liste d'un téléphone qui dormait peut avoir encore l'ancienne date.
+      const suivie = { ...gardee, expireMs: expirationAnnonce(reservee) };
+      await this.deposer(reservee, groupe, suivie, ecrire(reservee));
       this.reessai.delete(id);
       this.echecs.delete(id);
       this.gardees.oublier(id);
@@ -175,13 +182,21 @@ export class AnnoncesEvenements {
     return gardee;
   }
 
-  /** Vrai quand l'annonce est à cet appareil, aussi si la réponse d'avant s'était perdue. */
-  private async reserver(id: string, envoiId: string): Promise<boolean> {
+  /**
+   * L'événement tel que le serveur le tient, quand son annonce est à cet appareil, aussi si la réponse
+   * d'avant s'était perdue.
+   */
+  private async reserver(vu: Evenement, envoiId: string): Promise<Evenement | null> {
+    const { id } = vu;
     let mienne = false;
+    let lu = vu;
     const ecrite = await modifierSousVersion(this.k, { collection: 'evenements', id }, (data) => {
       const annonce = annonceDe(data);
+      lu = { ...data, id };
       mienne = annonce?.statut === 'envoyee' && annonce.envoiId === envoiId;
-      if (annonce?.statut !== 'prevue') return null;
+      // Un autre vient de le ranger dans le passé : il n'y a plus rien à annoncer.
+      const passe = joursAvant(lu) < 0 && joursAvant(vu) >= 0;
+      if (annonce?.statut !== 'prevue' || passe) return null;
       return {
         'annonce.statut': 'envoyee',
         'annonce.envoyeeLe': HEURE_SERVEUR,
@@ -189,24 +204,34 @@ export class AnnoncesEvenements {
         'annonce.envoiId': envoiId,
       };
     });
-    return ecrite || mienne;
+    return ecrite || mienne ? lu : null;
   }
 
-  private destinataires(evenement: Evenement, membres: readonly string[]): DestinataireRappel[] {
+  /** Prend ce que les messages disent de chacun et du groupe, avant qu'un autre puisse s'ouvrir. */
+  private redacteur(membres: readonly string[]): (evenement: Evenement) => Textes {
     const fiches = new Map(this.g.membresTous()?.map((m) => [String(m.id), m]));
-    return membres.map((membreId) => {
-      const membre = fiches.get(membreId);
-      const texte = this.message(evenement, membre);
-      return { membreId, prenom: membre?.prenom ?? '', texte };
-    });
+    const destinataires = membres.map((membreId) => ({ membreId, membre: fiches.get(membreId) }));
+    const groupe = this.g.groupeTextes();
+    const valeurs = { tresorier: this.g.nomTresorier() };
+    return (evenement) => {
+      const message = (membre: Pick<Membre, 'prenom' | 'nom'> | undefined) =>
+        rendreMessageEvenement('evenement', groupe, membre ?? null, valeurs, evenement);
+      return {
+        modele: message({ prenom: '{prenom}', nom: '{nom}' }),
+        destinataires: destinataires.map(({ membreId, membre }) => ({
+          membreId,
+          prenom: membre?.prenom ?? '',
+          texte: message(membre),
+        })),
+      };
+    };
   }
 
   private async deposer(
     evenement: Evenement,
     groupe: Groupe,
     gardee: AnnonceGardee,
-    destinataires: readonly DestinataireRappel[],
-    texte: string,
+    { destinataires, modele }: Textes,
   ): Promise<void> {
     const { id, nom = '' } = evenement;
     const { uid: par } = this.g;
@@ -234,17 +259,19 @@ export class AnnoncesEvenements {
         expireMs: gardee.expireMs,
         par,
         envoi: gardee,
-        trace: {
-          groupeId: groupe.id,
-          type: 'annonce',
-          titre: `Nouvel événement « ${nom} »`,
-          texte,
-          nb,
-          portee: 'groupe',
-          par,
-          parNom: this.g.nomTresorier(),
-        },
-        journal: (_, ligne) => this.g.ligneJournal('notification', journal, complement, ligne),
+        notes: () => ({
+          trace: {
+            groupeId: groupe.id,
+            type: 'annonce',
+            titre: `Nouvel événement « ${nom} »`,
+            texte: modele,
+            nb,
+            portee: 'groupe',
+            par,
+            parNom: this.g.nomTresorier(),
+          },
+          journal: (_, ligne) => this.g.ligneJournal('notification', journal, complement, ligne),
+        }),
         progres: (deposes) => deposes === nb && dire(),
       });
     } catch (cause) {
@@ -253,20 +280,6 @@ export class AnnoncesEvenements {
       console.warn('Annonce (alertes) :', cause);
       if (cause.aReprendre) throw cause;
     }
-  }
-
-  private message(
-    evenement: Evenement,
-    membre: Pick<Membre, 'prenom' | 'nom'> | undefined,
-  ): string {
-    const valeurs = { tresorier: this.g.nomTresorier() };
-    return rendreMessageEvenement(
-      'evenement',
-      this.g.groupeTextes(),
-      membre ?? null,
-      valeurs,
-      evenement,
-    );
   }
 
   /** Le premier échec se dit ; les suivants se réessaient sans bruit. */

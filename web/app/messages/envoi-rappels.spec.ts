@@ -49,16 +49,18 @@ describe('un rappel aux retardataires, coupé puis repris', () => {
   const complets: OptionsEnvoiRappels = {
     ...options,
     sujet: 'Bonjour {prenom}, il vous reste {mois}',
-    trace: { groupeId: 'g', type: 'rappel', titre: 'Retard', nb: 500, par: 'awa', parNom: 'Awa' },
-    journal: (alertes, id) => [
-      {
-        collection: 'journal',
-        id,
-        type: 'set',
-        creer: true,
-        data: { groupeId: 'g', texte: `${alertes} alerté` },
-      },
-    ],
+    notes: ({ length: nb }) => ({
+      trace: { groupeId: 'g', type: 'rappel', titre: 'Retard', nb, par: 'awa', parNom: 'Awa' },
+      journal: (alertes, id) => [
+        {
+          collection: 'journal',
+          id,
+          type: 'set',
+          creer: true,
+          data: { groupeId: 'g', texte: `${nb} dont ${alertes} alerté` },
+        },
+      ],
+    }),
   };
   beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-10T10:00:00Z') }));
   afterEach(() => vi.useRealTimers());
@@ -70,36 +72,63 @@ describe('un rappel aux retardataires, coupé puis repris', () => {
   }
 
   // Les deux premiers lots portent les messages, le troisième est la ligne du journal.
-  it.each<{ quand: string; pannes?: ServeurDocuments['pannes']; alerte?: Error }>([
-    { quand: 'au premier lot', pannes: { 1: 'coupure' } },
-    { quand: 'au premier lot, arrivé', pannes: { 1: 'reponse-perdue' } },
-    { quand: 'au second lot', pannes: { 2: 'coupure' } },
-    { quand: 'au second lot, arrivé', pannes: { 2: 'reponse-perdue' } },
-    { quand: 'avant les alertes', alerte: erreurReseau() },
+  // Une fois écrite la ligne de l'envoi, qui s'y ajoute a le sien, et sa ligne.
+  it.each<{ quand: string; nbs: number[]; pannes?: ServeurDocuments['pannes']; alerte?: Error }>([
+    { quand: 'au premier lot', nbs: [500], pannes: { 1: 'coupure' } },
+    { quand: 'au premier lot, arrivé', nbs: [500], pannes: { 1: 'reponse-perdue' } },
+    { quand: 'au second lot', nbs: [500], pannes: { 2: 'coupure' } },
+    { quand: 'au second lot, arrivé', nbs: [500, 1], pannes: { 2: 'reponse-perdue' } },
+    { quand: 'avant les alertes', nbs: [500, 1], alerte: erreurReseau() },
     {
       quand: 'avant le journal',
+      nbs: [500, 1],
       pannes: { 3: 'coupure', 4: 'coupure', 5: 'coupure', 6: 'coupure' },
     },
-  ])('$quand : chacun a son message une fois, et tout est noté', async ({ pannes, alerte }) => {
+  ])('$quand : chacun a son message une fois, et tout est noté', async (cas) => {
+    const { nbs, pannes, alerte } = cas;
     serveur.pannes = pannes ?? {};
     serveur.reponseAlerte = alerte ?? { notifies: 3 };
     expect(await envoyer(membres(500, 'Il vous reste 2 mois'))).toBeInstanceOf(Error);
     serveur.reponseAlerte = { notifies: 3 };
     // Entre-temps, le premier a tout payé, les autres un mois, et un nouveau est en retard.
     const ensuite = membres(501, 'Il vous reste 1 mois').slice(1);
-    expect(await envoyer(ensuite)).toMatchObject({ notifies: 3 });
+    expect(await envoyer(ensuite)).toMatchObject({ notifies: 3 * nbs.length });
     expect(new Set(boites()).size).toBe(boites().length);
     expect(boites()).toEqual(expect.arrayContaining(ensuite.map(({ membreId }) => membreId)));
-    expect(
-      ['rappelsEnvois', 'messagesEnvoyes', 'journal'].map((c) => serveur.de(c).length),
-    ).toEqual([1, 1, 1]);
+    expect(serveur.de('rappelsEnvois')).toHaveLength(nbs.length);
+    expect(serveur.de('messagesEnvoyes').map(({ nb }) => nb)).toEqual(nbs);
+    expect(serveur.de('journal')).toHaveLength(nbs.length);
     // L'alerte dit ce que le membre lira dans sa boite.
     const textes = new Map(serveur.de('rappels').map(({ id, texte }) => [id, texte]));
-    const alertes = serveur.alertes.slice(-1).flatMap((a) => a['envois'] as Champs[]);
+    const alertes = serveur.alertes.slice(-nbs.length).flatMap((a) => a['envois'] as Champs[]);
     expect(alertes.filter((a) => textes.get(String(a['rappelId'])) !== a['corps'])).toEqual([]);
     // Fini, le même rappel peut se renvoyer exprès, et le lendemain aussi.
     await envoyer(ensuite);
-    expect(serveur.de('rappelsEnvois')).toHaveLength(2);
+    expect(serveur.de('rappelsEnvois')).toHaveLength(nbs.length + 1);
+  });
+
+  it('les alertes manquent deux fois : qui s’est ajouté entre-temps n’a encore qu’un message', async () => {
+    serveur.reponseAlerte = erreurReseau();
+    await envoyer(membres(3));
+    expect(await envoyer(membres(4))).toMatchObject({ aReprendre: true });
+    serveur.reponseAlerte = { notifies: 1 };
+    expect(await envoyer(membres(5))).toMatchObject({ notifies: 3 });
+    expect(boites()).toEqual(['m0', 'm1', 'm2', 'm3', 'm4']);
+    expect(serveur.de('messagesEnvoyes').map(({ nb }) => nb)).toEqual([3, 1, 1]);
+    expect(serveur.de('journal')).toHaveLength(3);
+  });
+
+  it('l’événement dont il parle a changé entre-temps : c’est un autre rappel', async () => {
+    const dire = (details: string) => {
+      const fini = envoyerRappels(serveur, membres(2), { ...complets, details });
+      return Promise.all([fini.catch(() => null), vi.advanceTimersByTimeAsync(60_000)]);
+    };
+    serveur.reponseAlerte = erreurReseau();
+    await dire('le 20 mars');
+    await dire('le 20 mars');
+    expect(boites()).toHaveLength(2);
+    await dire('le 27 mars');
+    expect(boites()).toHaveLength(4);
   });
 
   it('le lendemain, c’est un autre rappel', async () => {

@@ -20,6 +20,14 @@ export interface DestinataireRappel {
   texte: string;
 }
 
+/** Ce que les messages envoyés et le journal diront d'un envoi. */
+export interface NotesEnvoi {
+  /** Sa ligne dans les messages envoyés, écrite avec les derniers messages. */
+  trace: Omit<TraceEnvoi, 'envoiId'>;
+  /** Sa ligne au journal. `alertes` : les membres dont un téléphone a sonné, `null` quand l'alerte a échoué. */
+  journal: (alertes: number | null, id: string) => Ecriture[];
+}
+
 export interface OptionsEnvoiRappels {
   groupeId: string;
   groupeNom?: string;
@@ -42,10 +50,10 @@ export interface OptionsEnvoiRappels {
    * ont déjà leur message, même si le leur serait autre maintenant. À défaut, ce sont les messages eux-mêmes.
    */
   sujet?: string;
-  /** Sa ligne dans les messages envoyés, écrite avec les derniers messages. */
-  trace?: Omit<TraceEnvoi, 'envoiId'>;
-  /** Sa ligne au journal. `alertes` : les membres dont un téléphone a sonné, `null` quand l'alerte a échoué. */
-  journal?: (alertes: number | null, id: string) => Ecriture[];
+  /** Ce qu'il dit de plus, comme la date d'un événement : changé entre deux essais, c'en est un autre. */
+  details?: string;
+  /** Demandées pour ceux à qui il va : repris, il peut en faire deux. */
+  notes?: (destinataires: readonly DestinataireRappel[]) => NotesEnvoi;
   /** Les ids de l'envoi, quand l'appelant les garde lui-même d'un essai à l'autre. */
   envoi?: EnvoiTire;
   /** Appelée à chaque lot déposé. */
@@ -75,6 +83,15 @@ export class ErreurFonctionRappel extends Error {
 }
 
 type Client = Pick<ClientDonnees, 'appel' | 'ecrire'>;
+type Message = DestinataireRappel & { id: string };
+type Envoi = Pick<EnvoiTire, 'envoiId' | 'traceId'> & { messages: Message[]; reprise: boolean };
+
+interface Depot {
+  /** Le texte des messages que l'essai d'avant avait déposés, par id. */
+  lus: ReadonlyMap<string, unknown>;
+  /** Ceux qui se sont ajoutés une fois l'envoi noté : sa ligne ne les compte pas. */
+  ajoutes: Message[];
+}
 
 /**
  * Dépose à chaque membre son message, alerte les téléphones, puis le note au journal. Tant que tout n'est pas
@@ -86,26 +103,62 @@ export async function envoyerRappels(
   destinataires: readonly DestinataireRappel[],
   options: OptionsEnvoiRappels,
 ): Promise<ResultatEnvoiRappels> {
-  const sujet = sujetDe(destinataires, options);
+  const sujets: string[] = [];
+  const { manque, ...resultat } = await envoyer(
+    client,
+    destinataires,
+    options,
+    sujetDe(destinataires, options),
+    sujets,
+  );
+  // Tous ensemble : oublier l'un avant l'autre ferait reprendre tout le monde au début.
+  if (!options.envoi && !manque?.aReprendre) sujets.forEach(oublierEnvoi);
+  if (manque) throw manque;
+  return resultat;
+}
+
+async function envoyer(
+  client: Client,
+  destinataires: readonly DestinataireRappel[],
+  options: OptionsEnvoiRappels,
+  sujet: string,
+  sujets: string[],
+): Promise<ResultatEnvoiRappels & { manque?: ErreurFonctionRappel | undefined }> {
+  sujets.push(sujet);
   const membres = destinataires.map(({ membreId }) => membreId);
-  const envoi = options.envoi ? { ...options.envoi, reprise: true } : prendreEnvoi(sujet, membres);
-  const { envoiId } = envoi;
-  const lus = await deposer(client, destinataires, options, envoi);
-  const finir = async (alertes: number | null) => {
-    await noter(client, options.journal?.(alertes, `j${envoiId}`) ?? []);
-    if (!options.envoi) oublierEnvoi(sujet);
-  };
-  let alertes: Pick<ResultatEnvoiRappels, 'notifies' | 'echecs'>;
+  const { ids, ...tire } = options.envoi
+    ? { ...options.envoi, reprise: true }
+    : prendreEnvoi(sujet, membres, options.details);
+  const { envoiId } = tire;
+  const tous = destinataires.map((d, rang): Message => ({ ...d, id: ids[rang]! }));
+  const { lus, ajoutes } = await deposer(client, options, { ...tire, messages: tous });
+  // Avant les alertes de celui-ci : si elles manquent, tous ont au moins leur message.
+  const suite = ajoutes.length
+    ? await envoyer(client, ajoutes, options, JSON.stringify([sujet, envoiId]), sujets)
+    : undefined;
+
+  const messages = tous.filter((message) => !ajoutes.includes(message));
+  const journal = options.notes?.(messages).journal;
+  const finir = (alertes: number | null) => noter(client, journal?.(alertes, `j${envoiId}`) ?? []);
   try {
-    alertes = await alerter(client, destinataires, options, envoi, lus);
+    const { notifies, echecs } = await alerter(client, options, { ...tire, messages }, lus);
+    await finir(notifies);
+    return {
+      notifies: notifies + (suite?.notifies ?? 0),
+      echecs: echecs + (suite?.echecs ?? 0),
+      envoiId,
+      manque: suite?.manque,
+    };
   } catch (cause) {
-    const aReprendre = estPassager(cause);
-    if (!aReprendre) await finir(null);
-    const texte = texteErreurAppel(cause, 'Serveur de notifications indisponible');
-    throw new ErreurFonctionRappel(texte, envoiId, aReprendre);
+    if (!(cause instanceof ErreurFonctionRappel)) throw cause;
+    if (!cause.aReprendre) await finir(null);
+    return {
+      notifies: 0,
+      echecs: 0,
+      envoiId,
+      manque: suite?.manque?.aReprendre ? suite.manque : cause,
+    };
   }
-  await finir(alertes.notifies);
-  return { ...alertes, envoiId };
 }
 
 const sujetDe = (
@@ -116,15 +169,10 @@ const sujetDe = (
   return JSON.stringify([groupeId, evenementId ?? '', titre, par, sujet ?? messages()]);
 };
 
-/** Rend le texte des messages que l'essai d'avant avait déposés, par id. */
-async function deposer(
-  client: Client,
-  destinataires: readonly DestinataireRappel[],
-  options: OptionsEnvoiRappels,
-  envoi: EnvoiTire & { reprise: boolean },
-): Promise<ReadonlyMap<string, unknown>> {
+async function deposer(client: Client, options: OptionsEnvoiRappels, envoi: Envoi): Promise<Depot> {
+  const { messages, envoiId, traceId } = envoi;
   let lus: ReadonlyMap<string, unknown> = new Map();
-  let restent = operations(destinataires, options, envoi);
+  let restent = operations(options, envoi);
   while (restent.length) {
     const lot = restent.slice(0, OPERATIONS_PAR_LOT);
     try {
@@ -132,15 +180,21 @@ async function deposer(
       restent = restent.slice(lot.length);
     } catch (cause) {
       if (!envoi.reprise || enErreurApi(cause).code !== 'already-exists') throw cause;
-      lus = await dejaDeposes(client, options.groupeId, envoi.envoiId);
+      lus = await dejaDeposes(client, options.groupeId, envoiId);
+      // Sa ligne part avec les derniers messages : qui n'en a pas encore s'est ajouté après elle.
+      if (lus.has(traceId)) {
+        const ajoutes = messages.filter(({ id }) => !lus.has(id));
+        options.progres?.(messages.length - ajoutes.length, messages.length);
+        return { lus, ajoutes };
+      }
       const manquent = restent.filter(({ id }) => !lus.has(id));
       if (manquent.length === restent.length) throw cause;
       restent = manquent;
     }
     const aDeposer = restent.filter(({ collection }) => collection === 'rappels').length;
-    options.progres?.(destinataires.length - aDeposer, destinataires.length);
+    options.progres?.(messages.length - aDeposer, messages.length);
   }
-  return lus;
+  return { lus, ajoutes: [] };
 }
 
 /** Ce que le serveur a déjà de cet envoi. Un message y est : la fiche de l'envoi, écrite la première, aussi. */
@@ -160,15 +214,15 @@ async function dejaDeposes(client: Client, groupeId: string, envoiId: string) {
 }
 
 function operations(
-  destinataires: readonly DestinataireRappel[],
   options: OptionsEnvoiRappels,
-  { envoiId, traceId, ids }: EnvoiTire,
+  { envoiId, traceId, messages }: Envoi,
 ): Ecriture[] {
   const { groupeId, groupeNom = '', logo, image, evenementId, titreBoite = '', par } = options;
   const expireLe = { __ts: options.expireMs || heureJuste() + (options.jours || 1) * JOUR_MS };
   const commun = { groupeId, groupeNom, creeLe: HEURE_SERVEUR, expireLe };
   const details = { logo: logo || null, image: image || null, evenementId: evenementId || null };
-  const trace = options.trace && champsTraceEnvoi({ ...options.trace, envoiId });
+  const notes = options.notes?.(messages);
+  const trace = notes && champsTraceEnvoi({ ...notes.trace, envoiId });
   return [
     {
       collection: 'rappelsEnvois',
@@ -177,9 +231,9 @@ function operations(
       creer: true,
       data: { ...commun, ...details, par },
     },
-    ...destinataires.map(({ membreId, prenom, texte }, rang): Ecriture => ({
+    ...messages.map(({ id, membreId, prenom, texte }): Ecriture => ({
       collection: 'rappels',
-      id: ids[rang]!,
+      id,
       type: 'set',
       creer: true,
       data: { ...commun, envoiId, membreId, prenom, titre: titreBoite, texte },
@@ -200,27 +254,31 @@ function operations(
 
 async function alerter(
   client: Client,
-  destinataires: readonly DestinataireRappel[],
   { groupeId, titre }: OptionsEnvoiRappels,
-  { envoiId, ids }: EnvoiTire,
+  { envoiId, messages }: Envoi,
   lus: ReadonlyMap<string, unknown>,
 ): Promise<{ notifies: number; echecs: number }> {
   const total = { notifies: 0, echecs: 0 };
-  const alertes = destinataires.map(({ membreId, texte }, rang) => ({
+  const alertes = messages.map(({ id, membreId, texte }) => ({
     membreId,
-    rappelId: ids[rang],
+    rappelId: id,
     titre,
-    corps: lus.get(ids[rang]!) ?? texte,
+    corps: lus.get(id) ?? texte,
   }));
-  for (let debut = 0; debut < alertes.length; debut += ALERTES_PAR_APPEL) {
-    const envois = alertes.slice(debut, debut + ALERTES_PAR_APPEL);
-    // Un envoi repris après une coupure ne fait pas sonner deux fois les mêmes téléphones.
-    const corps = { groupeId, envois, envoiId: `${envoiId}-${cyrb53(JSON.stringify(envois))}` };
-    const recu = await reessayer(() =>
-      client.appel('POST', '/.netlify/functions/notifier-rappel', corps),
-    );
-    total.notifies += Number(recu['notifies']) || 0;
-    total.echecs += Number(recu['echecs']) || 0;
+  try {
+    for (let debut = 0; debut < alertes.length; debut += ALERTES_PAR_APPEL) {
+      const envois = alertes.slice(debut, debut + ALERTES_PAR_APPEL);
+      // Un envoi repris après une coupure ne fait pas sonner deux fois les mêmes téléphones.
+      const corps = { groupeId, envois, envoiId: `${envoiId}-${cyrb53(JSON.stringify(envois))}` };
+      const recu = await reessayer(() =>
+        client.appel('POST', '/.netlify/functions/notifier-rappel', corps),
+      );
+      total.notifies += Number(recu['notifies']) || 0;
+      total.echecs += Number(recu['echecs']) || 0;
+    }
+  } catch (cause) {
+    const texte = texteErreurAppel(cause, 'Serveur de notifications indisponible');
+    throw new ErreurFonctionRappel(texte, envoiId, estPassager(cause));
   }
   return total;
 }

@@ -12,8 +12,12 @@ export interface EnvoiTire {
   ids: string[];
 }
 
-/** `messages` : l'id de celui de chaque membre. */
-type EnvoiGarde = Omit<EnvoiTire, 'ids'> & { messages: Record<string, string>; jusqua: number };
+type EnvoiGarde = Omit<EnvoiTire, 'ids'> & {
+  /** L'id de celui de chaque membre. */
+  messages: Record<string, string>;
+  jusqua: number;
+  details?: string;
+};
 
 export const tirerEnvoi = (nb: number): EnvoiTire => ({
   envoiId: idAleatoire(),
@@ -25,17 +29,21 @@ const gardes = new GardesAppareil<EnvoiGarde>('wonsara_envois');
 
 /**
  * Les ids de cet envoi : ceux de l'essai d'avant (`reprise`) s'il n'a pas fini le même jour. Le montant dû
- * par un membre a pu changer depuis, et d'autres membres s'ajouter : c'est encore lui.
+ * par un membre a pu changer depuis, et d'autres membres s'ajouter : c'est encore lui. Ce que disent ses
+ * `details`, non : avec d'autres, c'en est un nouveau.
  */
 export function prendreEnvoi(
   sujet: string,
   membres: readonly string[],
+  details = '',
 ): EnvoiTire & { reprise: boolean } {
-  const avant = gardes.lire(empreinte(sujet));
+  const garde = gardes.lire(empreinte(sujet));
+  const avant = (garde?.details ?? details) === details ? garde : undefined;
   const { envoiId, traceId, ids } = tirerEnvoi(membres.length);
   const messages = { ...avant?.messages };
   membres.forEach((membre, rang) => (messages[membre] ??= ids[rang]!));
-  const envoi = { envoiId, traceId, jusqua: dateJuste().setHours(24, 0, 0, 0), ...avant, messages };
+  const jusqua = dateJuste().setHours(24, 0, 0, 0);
+  const envoi = { envoiId, traceId, jusqua, ...avant, details, messages };
   gardes.garder(empreinte(sujet), envoi);
   return {
     envoiId: envoi.envoiId,

@@ -22,6 +22,7 @@ import {
 } from '@commun/regles/prets/suivi';
 import { EnteteMembre } from '../etat/membre/entete-membre';
 import { EspaceMembre } from '../etat/membre/espace-membre';
+import { surParametreUrl } from '../partage/parametre-url';
 import { DemandePret } from './demande-pret';
 import { VoletPret } from './volet-pret';
 
@@ -75,4 +76,9 @@ export class PretsMembre {
 
   protected readonly nombre = formatNombre;
   protected readonly mois = (cle?: string) => moisLisible(cle).toLowerCase();
+
+  constructor() {
+    // Un avis nomme le prêt dont il parle : il s'ouvre dès que la liste l'apporte.
+    surParametreUrl('pret', (id) => this.voir.set(id));
+  }
 }

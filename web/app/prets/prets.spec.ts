@@ -1,4 +1,5 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
@@ -61,6 +62,15 @@ describe('la page du membre', () => {
     monte.detectChanges();
     expect(ecran.textes('[role=alert]')[0]).toContain('Chargement impossible');
     expect(ecran.bouton('Demander un prêt')).toBeUndefined();
+  });
+
+  it('ouvre le prêt dont parle un avis, même depuis cette page', async () => {
+    ouvrir();
+    const siens = ['ancien', 'autre'].map((id) => ({ ...PRET, id, membreId: 'awa' }));
+    tenu.repondre('prets', siens);
+    await TestBed.inject(Router).navigateByUrl('/m/prets?pret=ancien');
+    await attendre(() => ecran.hote.querySelector('w-volet-pret'));
+    await vi.waitUntil(() => TestBed.inject(Router).url === '/m/prets');
   });
 
   it('montre le prêt ouvert, et l’offre quand il n’y en a plus', () => {

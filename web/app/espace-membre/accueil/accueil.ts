@@ -11,8 +11,9 @@ import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { libelleMoyen, moyensEnLigneDuMembre } from '@commun/regles/argent/moyens-paiement';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { moisDeLExercice, rangDansExercice } from '@commun/regles/mois/mois';
-import { sansPaiements, titreMessage } from '@commun/regles/messages/boite';
+import { titreMessage } from '@commun/regles/messages/boite';
 import { CodeManquant } from '../../partage/code-manquant';
+import { messagesAccueil } from '../boite/annonces-retirees';
 import { EtatCotisations } from '../cotisations/etat-cotisations';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
@@ -94,7 +95,7 @@ export class Accueil {
     const [premier] = evenementsAVenir(dejaLa(this.e.evenements()), date);
     return premier ? evenementAccueil(this.e, membre, premier) : null;
   });
-  protected readonly dernier = computed(() => sansPaiements(this.e.messages())[0]);
+  protected readonly dernier = computed(() => messagesAccueil(this.e)[0]);
 
   protected readonly nombre = formatNombre;
   protected readonly titre = titreMessage;

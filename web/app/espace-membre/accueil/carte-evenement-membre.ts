@@ -3,13 +3,13 @@ import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Barre } from '@commun/kit/directives/barre';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
-import { Vignette } from '@commun/kit/vignette';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { evenementsAVenir } from '@commun/regles/evenements/echeances';
 import { texteRappelsEvenement } from '@commun/regles/messages/rappels-locaux';
 import { jourEnToutesLettres, jourEtMois } from '@commun/regles/mois/dates-fr';
 import { NotificationsPush } from '../../plateforme/notifs-push';
 import { Plateforme } from '../../plateforme/plateforme';
+import { JourAffiche } from '../../evenements/jour-affiche';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { RappelsEvenements } from '../evenements/rappels-evenements';
 import { BoutonCotiser } from './bouton-cotiser';
@@ -21,7 +21,7 @@ const DUREE_AVIS_MS = 2500;
 /** Les événements qui viennent, l'un après l'autre, et ce que le membre y a versé. */
 @Component({
   selector: 'w-carte-evenement',
-  imports: [Barre, BoutonCotiser, Icone, Passages, Vignette],
+  imports: [Barre, BoutonCotiser, Icone, JourAffiche, Passages],
   templateUrl: './carte-evenement-membre.html',
   styleUrls: ['./diapo.css', './carte-evenement-membre.css'],
 })

@@ -3,9 +3,10 @@ import { RouterLink } from '@angular/router';
 import { Diaporama } from '@commun/kit/directives/diaporama';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
-import { sansPaiements, tempsDe, titreMessage } from '@commun/regles/messages/boite';
+import { tempsDe, titreMessage } from '@commun/regles/messages/boite';
 import { heureCourte, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { messagesAccueil } from '../boite/annonces-retirees';
 import { Passages } from './passages';
 
 /** Les messages du trésorier, l'un après l'autre. */
@@ -63,7 +64,7 @@ import { Passages } from './passages';
 export class CarteMessages {
   protected readonly e = inject(EspaceMembre);
 
-  protected readonly liste = computed(() => sansPaiements(this.e.messages()));
+  protected readonly liste = computed(() => messagesAccueil(this.e));
   protected readonly nonLus = computed(() => this.liste().filter(({ lu }) => !lu).length);
   protected readonly diapos = new Diaporama(
     () => this.liste().length,

@@ -1,9 +1,11 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs } from '@commun/regles/documents';
 import type { EspaceMembre } from '../../etat/membre/espace-membre';
 import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
+import { messagesAccueil } from './annonces-retirees';
 import { Notifications } from './notifications';
 import { Visionneuse } from './visionneuse';
 
@@ -53,6 +55,51 @@ it('une boite refusée ne se dit pas vide', () => {
   monter(Notifications);
   expect(ecran.dit()).toContain('Chargement impossible');
   expect(ecran.dit()).not.toContain('Aucune notification');
+});
+
+describe('un message dont l’événement a disparu', () => {
+  const annonce = message('annonce', 8, { envoiId: 'envoi', groupeId: 'g' });
+  const retirees = () => ecran.textes('.w-etiquette');
+
+  beforeEach(async () => {
+    const envoi = { exists: true, data: { evenementId: 'gamou' } };
+    vi.spyOn(TestBed.inject(ClientDonnees), 'lire').mockResolvedValue({ id: 'envoi', ...envoi });
+    tenu.repondre('rappels', [annonce, { ...annonce, id: 'ailleurs', groupeId: 'autre' }]);
+    await vi.waitUntil(() => e.envois().size);
+    monter(Notifications);
+  });
+
+  it('est retiré, et quitte l’accueil, dès que la liste du serveur ne l’a plus', () => {
+    tenu.repondre('evenements', [{ id: 'gamou' }]);
+    monte.detectChanges();
+    expect([retirees(), messagesAccueil(e).length]).toEqual([[], 2]);
+    tenu.repondre('evenements', []);
+    monte.detectChanges();
+    expect([retirees(), messagesAccueil(e).map(({ id }) => id)]).toEqual([
+      ['Annonce retirée'],
+      ['ailleurs'],
+    ]);
+  });
+
+  it.each([
+    {
+      preuve: 'la copie de l’appareil',
+      repondre: () => tenu.suivis.de('evenements')[0]!.recevoir([], true),
+    },
+    { preuve: 'une liste refusée', repondre: () => tenu.refuser('evenements') },
+    {
+      preuve: 'une liste d’avant lui',
+      repondre: () => {
+        vi.setSystemTime(new Date(2026, 5, 10, 7));
+        tenu.repondre('evenements', []);
+      },
+    },
+  ])('$preuve ne prouve rien', ({ repondre }) => {
+    repondre();
+    TestBed.tick();
+    monte.detectChanges();
+    expect([retirees(), messagesAccueil(e).length]).toEqual([[], 2]);
+  });
 });
 
 describe('la visionneuse', () => {

@@ -7,6 +7,7 @@ import { heureMessage, iconeMessage, titreMessage } from '@commun/regles/message
 import { InterrupteurNotifs } from '../../plateforme/interrupteur-notifs';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { annonceRetiree } from './annonces-retirees';
 
 /** La boite du membre : les nouvelles, puis ce qu'il a déjà lu. */
 @Component({
@@ -31,6 +32,7 @@ export class Notifications {
         couleur,
         image,
         titre: titreMessage(m),
+        retiree: annonceRetiree(this.e, m),
         le: heureMessage(m.creeLe, jour),
       };
     });

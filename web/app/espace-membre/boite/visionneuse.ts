@@ -25,6 +25,7 @@ import { dateHeure } from '@commun/regles/mois/dates-fr';
 import { NOM_PRODUIT } from '@commun/regles/produit';
 import { MarqueGroupe } from '../../partage/marque-groupe';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { annonceRetiree } from './annonces-retirees';
 
 /**
  * Un message à la fois, par-dessus tout. La coquille la monte tant que `vision` d'`EspaceMembre` est
@@ -77,6 +78,7 @@ export class Visionneuse {
         texte: m.texte,
         image: m.envoi?.image,
         nouveau: this.nouveau() === m.id,
+        retiree: annonceRetiree(this.e, m),
         groupe: {
           nom: m.envoi?.groupeNom || m.groupeNom || groupe?.nom || NOM_PRODUIT,
           logo: m.envoi?.logo || groupe?.logo,

@@ -53,10 +53,10 @@ describe('la liste', () => {
     ]);
     const cartes = ecran.textes('article').map((texte) => texte.replace(/[\s\u202f]+/g, ' '));
     expect(cartes).toEqual([
-      "JUIN10Fête du jourAujourd'hui · limite le 10 juinRien versé Vous avez versé 0 / 10 000 FCFA",
-      'JUIN11Fête demainJour J − 1 · limite le 1 juinÀ cotiser Vous avez versé 4 000 / 10 000 FCFA',
-      'AOÛT1Fête libreJour J − 52 · limite le 1 août✓ Validé Vous avez versé 500 FCFA',
-      'JUIN9Fête passéePassé · participation libreNon cotisé',
+      "JUIN10Fête du jourmercredi 10 juin · Aujourd'huiLimite le 10 juinRien versé Vous avez versé 0 / 10 000 FCFA",
+      'JUIN11Fête demainjeudi 11 juin · Jour J − 1Limite le 1 juinÀ cotiser Vous avez versé 4 000 / 10 000 FCFA',
+      'AOÛT1Fête libresamedi 1 août · Jour J − 52Limite le 1 août✓ Validé Vous avez versé 500 FCFA',
+      'JUIN9Fête passéemardi 9 juin 2026Passé · participation libreNon cotisé',
     ]);
   });
 

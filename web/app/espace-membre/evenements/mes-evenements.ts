@@ -6,7 +6,6 @@ import { Cascade } from '@commun/kit/directives/cascade';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { Faits } from '@commun/kit/faits';
-import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import { Vignette } from '@commun/kit/vignette';
@@ -16,9 +15,10 @@ import {
   evenementsOrdonnes,
   texteMontantDemande,
 } from '@commun/regles/evenements/evenements';
-import { dateNumerique } from '@commun/regles/mois/dates-fr';
+import { dateNumerique, jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
 import { MOIS_ABREGES } from '@commun/regles/mois/mois';
 import { CalendrierEvenements } from '../../evenements/calendrier/calendrier-evenements';
+import { JourAffiche } from '../../evenements/jour-affiche';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { surParametreUrl } from '../../partage/parametre-url';
@@ -41,12 +41,10 @@ function ligne(vue: VueEvenement, maintenant: Date) {
   return {
     ...vue,
     limCourte,
-    jourJ: avant || 'Aujourd’hui',
     court: enOr(badgeCourtEvenement(e, verse, maintenant)),
     quand: passe ? 'passé' : avant || 'Jour J',
-    sousMob: passe
-      ? `Passé · ${texteMontantDemande(e)}`
-      : `${avant || "Aujourd'hui"} · limite le ${limCourte}`,
+    enLettres: `${jourEnToutesLettres(date)}${passe ? ` ${date.getFullYear()}` : ` · ${avant || "Aujourd'hui"}`}`,
+    sousMob: passe ? `Passé · ${texteMontantDemande(e)}` : `Limite le ${limCourte}`,
     dateFr: dateNumerique(date),
     moisCourt: moisAbrege(date).replace('.', '').toLocaleUpperCase('fr'),
     /** Vide quand la participation est libre, et que rien n'est versé. */
@@ -64,7 +62,7 @@ function ligne(vue: VueEvenement, maintenant: Date) {
     Cascade,
     EnteteMembre,
     Fleches,
-    Icone,
+    JourAffiche,
     MesPaiementsEnCours,
     Suivi,
     Vignette,

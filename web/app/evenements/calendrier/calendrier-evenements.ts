@@ -13,6 +13,7 @@ import { dateJuste } from '@commun/regles/mois/heure-juste';
 import {
   type EtatEvenement,
   MOIS_ABREGES,
+  dateIso,
   dateLocale,
   etatEvenement,
 } from '@commun/regles/mois/mois';
@@ -66,7 +67,12 @@ export class CalendrierEvenements {
   }
 
   aujourdhui(): void {
-    const date = dateJuste();
+    this.allerAu(dateIso(dateJuste()));
+  }
+
+  /** Le mois de ce jour, AAAA-MM-JJ. */
+  allerAu(jour: string): void {
+    const date = dateLocale(jour);
     this.montrer({ annee: date.getFullYear(), mois: date.getMonth() });
   }
 

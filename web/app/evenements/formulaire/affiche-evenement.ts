@@ -26,6 +26,7 @@ export class AfficheEvenement {
     const choix = this.choix();
     return choix === undefined ? this.actuelle() : choix;
   });
+  readonly changee = computed(() => this.image() !== this.actuelle());
   readonly charge = signal(false);
 
   constructor(evenementId: Signal<string | undefined>) {
@@ -55,9 +56,9 @@ export class AfficheEvenement {
 
   /** Après l'événement, qui est déjà enregistré : faux quand l'affiche ne l'est pas. */
   async enregistrer(groupeId: string, id: string, date: string, avant?: string): Promise<boolean> {
-    const [image, actuelle] = [this.image(), this.actuelle()];
+    const image = this.image();
     // Sa date de fin suit celle de l'événement.
-    if (image === actuelle && (!image || date === avant)) return true;
+    if (!this.changee() && (!image || date === avant)) return true;
     const ref = { collection: 'affichesEvenements', id } as const;
     const op: Ecriture = image
       ? { ...ref, type: 'set', data: documentAffiche(groupeId, image, { date }, this.g.uid) }

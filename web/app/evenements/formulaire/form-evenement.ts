@@ -1,13 +1,4 @@
-import {
-  Component,
-  type OnInit,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import {
   MAX_LENGTH,
   metadata,
@@ -25,30 +16,30 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
-import { lireMontant } from '@commun/regles/argent/montants';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import { expirationAffiche } from '@commun/regles/evenements/affiches';
+import { erreurAnneeEvenement } from '@commun/regles/evenements/echeances';
 import {
   annoncePrevue,
-  champsEvenement,
   erreurEvenement,
   nouvelEvenement,
 } from '@commun/regles/evenements/evenements';
 import { reglesRappelAuto, texteRappelAuto } from '@commun/regles/messages/rappels-auto';
 import { jourEnToutesLettres, dateEnChiffres } from '@commun/regles/mois/dates-fr';
-import { dateIso } from '@commun/regles/mois/mois';
+import { dateIso, joursAvant } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { suivreVolet } from '../../guide/guide-tuvo';
 import { AfficheEvenement } from './affiche-evenement';
+import { BrouillonEvenement } from './brouillon-evenement';
 
-interface Saisie {
-  nom: string;
+/** Ce qui vient d'être enregistré, et ce qu'il faut en dire. */
+export interface EvenementEnregistre {
+  id: string;
   date: string;
-  limite: string;
-  /** 0 : participation libre. */
-  montant: number;
-  prevenir: boolean;
+  dit: string;
+  /** Déjà annoncé, il a changé de date : les membres ont encore l'ancienne. */
+  reporte: boolean;
 }
 
 const JOUR = /^\d{4}-\d{2}-\d{2}$/;
@@ -59,7 +50,7 @@ const REFUS = {
 };
 
 /**
- * Créer un événement, ou en modifier un ; `ferme` porte la phrase à dire.
+ * Créer un événement, ou en modifier un ; `ferme` porte ce qui fut enregistré, `null` si rien ne l'est.
  *
  *   <w-form-evenement [edition]="evenement" retour="Événement" (ferme)="fin($event)" />
  */
@@ -69,30 +60,38 @@ const REFUS = {
   templateUrl: './form-evenement.html',
   styleUrl: './form-evenement.css',
 })
-export class FormEvenement implements OnInit {
+export class FormEvenement {
   /** L'événement à modifier, tel qu'il était à l'ouverture ; rien : un nouveau. */
   readonly edition = input<Evenement | null>(null);
   /** Le jour proposé pour un nouvel événement, AAAA-MM-JJ. */
   readonly dateInitiale = input<string | null>(null);
   readonly retour = input('Événements');
-  readonly ferme = output<string | null>();
+  readonly ferme = output<EvenementEnregistre | null>();
 
   protected readonly g = inject(EspaceGestion);
   private readonly argent = inject(EcrituresArgent);
   private readonly volet = viewChild.required(Volet);
   protected readonly affiche = new AfficheEvenement(computed(() => this.edition()?.id));
   protected readonly envoi = new ActionEnCours();
-  protected dit: string | null = null;
+  protected fin: EvenementEnregistre | null = null;
+  /** La date qu'elle a envoyée : sans réponse, elle a pu arriver, et le second essai n'a plus rien à changer. */
+  private dateEnvoyee: string | undefined;
 
-  private readonly saisie = signal<Saisie>({
-    nom: '',
-    date: '',
-    limite: '',
-    montant: 0,
-    prevenir: true,
+  /** L'événement tel qu'il est maintenant : un autre le change, ou son annonce part, pendant qu'on le modifie. */
+  private readonly vivant = computed(() => {
+    const edition = this.edition();
+    const connus = this.g.listes.evenements.docs();
+    return edition && (connus?.find(({ id }) => id === edition.id) ?? edition);
   });
+  private readonly jourPropose = computed(() => {
+    const propose = this.dateInitiale() ?? '';
+    return JOUR.test(propose) ? propose : dateIso();
+  });
+  protected readonly brouillon = new BrouillonEvenement(
+    () => this.vivant() ?? { date: this.jourPropose() },
+  );
   protected readonly f = form(
-    this.saisie,
+    this.brouillon.saisie,
     (champ) => {
       // Un nom ancien, plus long, n'empêche pas d'enregistrer le reste.
       metadata(champ.nom, MAX_LENGTH, () => LONGUEUR_NOM);
@@ -100,9 +99,13 @@ export class FormEvenement implements OnInit {
         value().trim() ? null : { kind: 'vide', message: "Donnez un nom à l'événement." },
       );
       required(champ.date, { message: "Choisissez la date de l'événement." });
+      validate(champ.date, ({ value }) => {
+        const erreur = erreurAnneeEvenement(value());
+        return erreur ? { kind: 'annee', message: `${erreur}.` } : null;
+      });
       validate(champ.limite, ({ value, valueOf }) => {
         const [nom, date] = [valueOf(champ.nom), valueOf(champ.date)];
-        if (!nom.trim() || !date) return null;
+        if (!nom.trim() || !date || erreurAnneeEvenement(date)) return null;
         const erreur = erreurEvenement({ nom, date, dateLimite: value() });
         return erreur ? { kind: 'limite', message: `${erreur}.` } : null;
       });
@@ -121,12 +124,6 @@ export class FormEvenement implements OnInit {
   protected readonly titre = computed(() =>
     this.edition() ? "Modifier l'événement" : 'Créer un événement',
   );
-  /** L'événement tel qu'il est maintenant : son annonce peut partir pendant qu'on le modifie. */
-  private readonly vivant = computed(() => {
-    const edition = this.edition();
-    const connus = this.g.listes.evenements.docs();
-    return edition && (connus?.find(({ id }) => id === edition.id) ?? edition);
-  });
   protected readonly annoncePrevue = computed(() => annoncePrevue(this.vivant() ?? {}));
   protected readonly annoncePartie = computed(
     () => annoncePrevue(this.edition() ?? {}) && this.vivant()?.annonce?.statut === 'envoyee',
@@ -138,31 +135,11 @@ export class FormEvenement implements OnInit {
       : "Les rappels d'événements du groupe sont coupés (Messages › Automatique › Événement).";
   });
   protected readonly finAffiche = computed(() =>
-    jourEnToutesLettres(new Date(expirationAffiche({ date: this.saisie().date }))),
+    jourEnToutesLettres(new Date(expirationAffiche({ date: this.brouillon.saisie().date }))),
   );
 
   constructor() {
     suivreVolet(() => 'v-evenement');
-  }
-
-  ngOnInit(): void {
-    const edition = this.edition();
-    const propose = this.dateInitiale() ?? '';
-    const jour = JOUR.test(propose) ? propose : dateIso();
-    const date = edition ? (edition.date ?? '') : jour;
-    this.saisie.set({
-      nom: edition?.nom ?? '',
-      date,
-      limite: edition?.dateLimite || date,
-      montant: Math.max(0, lireMontant(edition?.montant)),
-      prevenir: edition?.rappels !== false,
-    });
-  }
-
-  /** La date limite ne reste jamais après l'événement ; elle ne recule pas d'elle-même. */
-  protected suivreDate(): void {
-    const { date, limite } = this.saisie();
-    if (date && (!limite || limite > date)) this.saisie.update((s) => ({ ...s, limite: date }));
   }
 
   protected async choisirAffiche({ target }: Event): Promise<void> {
@@ -178,7 +155,7 @@ export class FormEvenement implements OnInit {
     if (refus || !groupeId) return;
     const edition = this.edition();
     await this.envoi.faire(async () => {
-      this.dit = edition ? await this.modifier(edition, groupeId) : await this.creer(groupeId);
+      this.fin = edition ? await this.modifier(edition, groupeId) : await this.creer(groupeId);
       this.volet().fermer();
     }, REFUS);
   }
@@ -188,26 +165,29 @@ export class FormEvenement implements OnInit {
     return this.g.lectureSeule() ? this.g.texteLectureSeule() : '';
   }
 
-  private champs() {
-    const { limite: dateLimite, prevenir: rappels, ...champs } = this.saisie();
-    return { saisie: { ...champs, dateLimite }, rappels };
+  private async modifier(
+    { id, date: avant }: Evenement,
+    groupeId: string,
+  ): Promise<EvenementEnregistre> {
+    const { nom, date } = this.brouillon.champs();
+    const data = this.brouillon.changements();
+    this.dateEnvoyee = data.date ?? this.dateEnvoyee;
+    const annonce = this.vivant()?.annonce?.statut === 'envoyee';
+    const reporte = annonce && date === this.dateEnvoyee && joursAvant({ date }) >= 0;
+    const changes = Object.keys(data).length > 0;
+    if (changes || this.affiche.changee())
+      await this.argent.ecrire([
+        ...(changes ? [{ collection: 'evenements', id, type: 'update', data } as const] : []),
+        ...this.g.ligneJournal('modification', `Événement « ${nom} » modifié`, { groupeId }),
+      ]);
+    const affichee = await this.affiche.enregistrer(groupeId, id, date, avant);
+    const dit = `Événement modifié${affichee ? '' : ` ${AFFICHE_PERDUE}`}`;
+    return { id, date, dit, reporte };
   }
 
-  private async modifier({ id, date }: Evenement, groupeId: string): Promise<string> {
-    const { saisie, rappels } = this.champs();
-    const data = { ...champsEvenement(saisie), rappels };
-    const texte = `Événement « ${data.nom} » modifié`;
-    await this.argent.ecrire([
-      { collection: 'evenements', id, type: 'update', data },
-      ...this.g.ligneJournal('modification', texte, { groupeId }),
-    ]);
-    const affichee = await this.affiche.enregistrer(groupeId, id, saisie.date, date);
-    return `Événement modifié${affichee ? '' : ` ${AFFICHE_PERDUE}`}`;
-  }
-
-  private async creer(groupeId: string): Promise<string> {
-    const { saisie, rappels } = this.champs();
-    const { nom, date, ...reste } = champsEvenement(saisie);
+  private async creer(groupeId: string): Promise<EvenementEnregistre> {
+    const { rappels, ...saisie } = this.brouillon.champs();
+    const { nom, date, ...reste } = saisie;
     const texte = `Événement « ${nom} » créé (${dateEnChiffres(date)})`;
     let id = '';
     const issue = await this.argent.creerSaisie(
@@ -224,8 +204,9 @@ export class FormEvenement implements OnInit {
     );
     if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
     const affichee = await this.affiche.enregistrer(groupeId, id, date);
-    return affichee
+    const dit = affichee
       ? 'Événement créé — annonce aux membres dans 10 min (page Événements : envoyer maintenant ou modifier)'
       : `Événement créé ${AFFICHE_PERDUE}`;
+    return { id, date, dit, reporte: false };
   }
 }

@@ -1,13 +1,12 @@
 import { Component, input, output } from '@angular/core';
-import { Icone } from '@commun/kit/icone';
-import { Vignette } from '@commun/kit/vignette';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { CarteEvenement } from '@commun/regles/evenements/resume-evenement';
+import { JourAffiche } from '../jour-affiche';
 
 /** Les événements sur téléphone ; la page les compte, et ouvre celui qu'on touche. */
 @Component({
   selector: 'w-cartes-evenements',
-  imports: [Icone, Vignette],
+  imports: [JourAffiche],
   templateUrl: './cartes-evenements.html',
   styleUrl: './cartes-evenements.css',
 })

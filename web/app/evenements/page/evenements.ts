@@ -1,4 +1,6 @@
 import { Component, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { compteEncoreOuvert } from '@commun/donnees/ce-compte';
 import { ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { Aimant } from '@commun/kit/directives/aimant';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -14,7 +16,7 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { surParametreUrl } from '../../partage/parametre-url';
 import { Plateforme } from '../../plateforme/plateforme';
 import { CalendrierEvenements } from '../calendrier/calendrier-evenements';
-import { FormEvenement } from '../formulaire/form-evenement';
+import { type EvenementEnregistre, FormEvenement } from '../formulaire/form-evenement';
 import { VoletEvenement } from '../volet/volet-evenement';
 import { AnnoncesPrevues } from './annonces-prevues';
 import { CartesEvenements } from './cartes-evenements';
@@ -51,6 +53,8 @@ interface FormulaireOuvert {
 export class Evenements {
   protected readonly g = inject(EspaceGestion);
   private readonly plateforme = inject(Plateforme);
+  private readonly routeur = inject(Router);
+  private readonly encoreOuvert = compteEncoreOuvert();
   protected readonly l = new ListeEvenements();
   protected readonly large = ecranLarge();
   private readonly calendrier = viewChild(CalendrierEvenements);
@@ -109,11 +113,29 @@ export class Evenements {
     this.form.set({ edition, date: null, depuisVolet });
   }
 
-  protected fermerForm(dit: string | null): void {
+  protected fermerForm(enregistre: EvenementEnregistre | null): void {
     const form = this.form();
     this.form.set(null);
     if (form?.depuisVolet && form.edition) this.ouvrir(form.edition.id);
-    if (dit) this.plateforme.succes(dit);
+    if (!enregistre) return;
+    const { id, date, dit, reporte } = enregistre;
+    // Rangé hors de ce que la page montre, il passerait pour perdu, et se saisirait une seconde fois.
+    this.l.montrer(date);
+    this.calendrier()?.allerAu(date);
+    const prevenir = reporte && this.g.fonctions().messages;
+    this.plateforme.succes(dit, prevenir ? { geste: this.prevenir(id) } : {});
+  }
+
+  /** Écrire aux membres à propos de cet événement, même si un autre vient avant lui. */
+  private prevenir(id: string) {
+    const groupeId = this.g.groupeId();
+    const faire = () => {
+      if (!this.encoreOuvert()) return;
+      if (this.g.groupeId() === groupeId)
+        void this.routeur.navigate(['/g/rappels'], { queryParams: { evt: id } });
+      else this.plateforme.erreur("Cet événement est celui d'un autre groupe", ERREUR_MS);
+    };
+    return { nom: 'Prévenir les membres', faire };
   }
 
   protected choisirAnnee({ target }: Event): void {

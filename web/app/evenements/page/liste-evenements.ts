@@ -15,7 +15,13 @@ import {
   donsParEvenement,
   ligneEvenement,
 } from '@commun/regles/evenements/resume-evenement';
-import { type EtatEvenement, debutDuJour } from '@commun/regles/mois/mois';
+import {
+  type EtatEvenement,
+  dateLocale,
+  debutDuJour,
+  etatEvenement,
+  joursAvant,
+} from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { heureParJour } from '../../partage/horloges';
@@ -73,6 +79,15 @@ export class ListeEvenements {
       carteEvenement(e, this.sources()),
     );
   });
+
+  /** Change de période, et quitte l'état choisi, si un événement de ce jour ne s'y verrait pas. */
+  montrer(date: string): void {
+    const [jour, maintenant] = [dateLocale(date), this.maintenant()];
+    if (this.annee() !== null) this.annee.set(jour.getFullYear());
+    if (this.etat() !== etatEvenement({ date }, maintenant)) this.etat.set('');
+    if (this.vueMob() !== 'cal')
+      this.vueMob.set(joursAvant({ date }, maintenant) < 0 ? 'passes' : 'avenir');
+  }
 
   private selon(etat: EtatEvenement | ''): Evenement[] {
     return evenementsFiltres(this.tous(), this.annee(), etat, this.maintenant());

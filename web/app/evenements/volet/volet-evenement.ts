@@ -28,6 +28,7 @@ import {
   lireMontant,
   totalContributions,
 } from '@commun/regles/argent/montants';
+import { dateLimiteDe } from '@commun/regles/evenements/echeances';
 import {
   LIBELLES_ETAT_EVENEMENT,
   effectifEvenement,
@@ -128,7 +129,7 @@ export class VoletEvenement {
     return evt ? joursAvant(evt, new Date(this.heure())) : 0;
   });
   protected readonly etat = computed(() => etatEvenement(this.evt() ?? {}, new Date(this.heure())));
-  protected readonly limite = computed(() => this.evt()?.dateLimite || this.evt()?.date);
+  protected readonly limite = computed(() => dateLimiteDe(this.evt() ?? {}));
   protected readonly affiche = computed(() => this.g.affichesVisibles().get(this.evenementId()));
 
   protected readonly libelles = LIBELLES_ETAT_EVENEMENT;

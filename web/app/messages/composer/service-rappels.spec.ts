@@ -8,6 +8,7 @@ import type { Cotisation, Evenement, Membre } from '@commun/regles/enregistremen
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { type NoteEnvoi, ServiceRappels } from './service-rappels';
+import { WaChoix } from './wa-choix';
 
 const MIDI = new Date(2026, 2, 10, 12);
 const membre = (id: string, champs: Partial<Membre> = {}): Membre => ({
@@ -29,6 +30,7 @@ let cotisations: ReturnType<typeof signal<Cotisation[] | undefined>>;
 let commissions: ReturnType<typeof signal<{ id: string; nom: string }[] | undefined>>;
 let refusCommissions: ReturnType<typeof signal<unknown>>;
 let evenements: ReturnType<typeof signal<Evenement[]>>;
+let fonctions: ReturnType<typeof signal<{ tontine: boolean; evenements?: boolean }>>;
 let minute: ReturnType<typeof signal<number>>;
 const ouvrirFenetre = vi.fn();
 
@@ -49,7 +51,7 @@ function ouvrir(): ServiceRappels {
     minute,
     groupe: signal({ id: 'g', nom: 'Dahira' }),
     groupeId: computed(() => 'g'),
-    fonctions: signal({ tontine: false }),
+    fonctions,
     membres,
     cotisations,
     evenements,
@@ -75,14 +77,14 @@ function ouvrir(): ServiceRappels {
   TestBed.tick();
   return c;
 }
-const note: NoteEnvoi = {
+const note = (): NoteEnvoi => ({
   titre: 'Événement',
   texte: 'Bonjour {prenom}',
   nb: 2,
   portee: 'groupe',
   cible: null,
   ligne: (alertes) => `${alertes} alerté`,
-};
+});
 const ids = (membres: readonly Membre[]) => membres.map(({ id }) => id);
 
 beforeEach(() => {
@@ -92,6 +94,7 @@ beforeEach(() => {
   serveur = new ServeurDocuments();
   [cotisations, evenements] = [signal<Cotisation[] | undefined>([]), signal([GAMOU])];
   refusCommissions = signal(null);
+  fonctions = signal({ tontine: false });
   [commissions, minute] = [signal([{ id: 'k', nom: 'Khassida' }]), signal(MIDI.getTime())];
 });
 afterEach(() => {
@@ -185,6 +188,53 @@ it('joint l’image au seul événement pour qui elle fut choisie, et en fait so
 
   evenements.set([{ ...GAMOU, id: 'magal', date: '2026-03-12' }, GAMOU]);
   expect(c.imageActive()).toBeNull();
+});
+
+it('parle de l’événement demandé, même si un autre vient avant, jusqu’à ce que le modèle soit repris', async () => {
+  evenements.set([{ ...GAMOU, id: 'magal', nom: 'Magal', date: '2026-03-12' }, GAMOU]);
+  const c = ouvrir();
+  c.cocher('awa', false);
+  c.demande.set('gamou');
+  TestBed.tick();
+  expect([c.modele(), c.dest(), c.toutCoche()]).toEqual(['evenement', 'tous', 'tous']);
+  expect(c.message(AWA)).toContain('« Gamou » le vendredi 20 mars');
+  c.choisirDest('c:k');
+  await c.notifier([AWA], note);
+  expect(serveur.de('rappelsEnvois')).toMatchObject([{ evenementId: 'gamou' }]);
+  // À un seul, on garde le message qu'il a reçu.
+  expect(serveur.de('messagesEnvoyes')).toMatchObject([{ texte: c.message(AWA) }]);
+
+  evenements.set([{ ...GAMOU, id: 'magal', nom: 'Magal', date: '2026-03-12' }]);
+  expect(c.obstacle()).toBe("Cet événement n'est plus à venir");
+  c.choisirModele('evenement');
+  expect([c.obstacle(), c.evenement()?.id]).toEqual(['', 'magal']);
+});
+
+it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', () => {
+  evenements.set([{ ...GAMOU, date: '2026-03-09' }]);
+  const c = ouvrir();
+  c.choisirDest('tous');
+  c.envoyerWa(AWA);
+  expect([c.obstacle(), ouvrirFenetre.mock.calls]).toEqual(['Aucun événement à venir', []]);
+  c.choisirDest('en-retard');
+  c.envoyerWa(AWA);
+  expect([c.obstacle(), ouvrirFenetre.mock.calls.length]).toEqual(['', 1]);
+});
+
+it('le champ « Modèle » montre celui qui sert, même quand ce n’est pas celui qu’on y prend', () => {
+  fonctions.set({ tontine: false, evenements: false });
+  commissions.set([]);
+  const c = ouvrir();
+  const monte = TestBed.createComponent(WaChoix);
+  monte.detectChanges();
+  const champ = (monte.nativeElement as HTMLElement).querySelector('select')!;
+  champ.value = 'carte';
+  champ.dispatchEvent(new Event('change'));
+  expect([c.modele(), champ.value]).toEqual(['carte', 'carte']);
+  // Sans commission à qui écrire, ce serait à tous ; et sans événement, on n'écrit pas à tous.
+  champ.value = 'commission';
+  champ.dispatchEvent(new Event('change'));
+  expect([c.modele(), c.dest(), champ.value]).toEqual(['retard', 'en-retard', 'retard']);
 });
 
 it('quitter le compte avant les alertes ne les perd pas : le même message les fait à son retour', async () => {

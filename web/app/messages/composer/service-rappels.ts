@@ -13,20 +13,22 @@ import { clientDeCeCompte } from '@commun/donnees/ce-compte';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
-import { TontinesGroupe } from '@commun/donnees/tontines';
 import { lireFichierImage, redimensionnerImage } from '@commun/kit/images';
 import type { Ecriture } from '@commun/regles/collections';
 import type { Membre } from '@commun/regles/enregistrements';
 import { TAILLE_MAX_AFFICHE, documentAffiche } from '@commun/regles/evenements/affiches';
 import {
+  dateLimiteDe,
+  evenementsAVenir,
   expirationMessage,
   finJourEvenement,
   imageEvenementPossible,
-  prochainEvenement,
 } from '@commun/regles/evenements/echeances';
 import {
   type CanalEnvoi,
+  type ChoixMessage,
   type ContexteRappel,
+  choixPermis,
   destinataireDuModele,
   destinatairesRappel,
   libelleDestinataire,
@@ -37,17 +39,17 @@ import {
 import { lienWhatsapp } from '@commun/regles/messages/lien-whatsapp';
 import { texteModeleWa } from '@commun/regles/messages/messages-auto';
 import { type CleModele, MODELES_WA, remplirModele } from '@commun/regles/messages/modeles';
+import { retardsDesTontines } from '@commun/regles/messages/retard-tontine';
 import { type TraceEnvoi, champsTraceEnvoi } from '@commun/regles/messages/trace-envoi';
 import { dateLocale, dateIso } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet } from '@commun/regles/personnes/telephone';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
-import { aTontinePropre } from '@commun/regles/tontine/liste';
-import { membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { ouvrirAdresse } from '../../partage/ouvrir-apres';
 import { ErreurFonctionRappel, type ResultatEnvoiRappels, envoyerRappels } from '../envoi-rappels';
 import type { Avancee } from '../notifications-en-cours';
+import { tontinesDuGroupe } from '../tontines-du-groupe';
 import { type ImageEvenement, garderImage, imageValable, lireImageGardee } from './image-gardee';
 
 /** Ce que l'appareil garde du choix, pour chaque groupe. */
@@ -62,7 +64,7 @@ interface EtatCompositeur {
 
 type DetailsEnvoi = Partial<Omit<TraceEnvoi, 'type' | 'groupeId' | 'par' | 'parNom'>>;
 
-/** Ce que les messages envoyés et le journal diront d'une notification. */
+/** Ce que les messages envoyés et le journal diront d'une notification ; d'un seul membre, son message à lui. */
 export interface NoteEnvoi extends Required<Pick<TraceEnvoi, 'titre' | 'texte' | 'nb' | 'portee'>> {
   cible: { id: string; nom: string } | null;
   /** `alertes` : les membres dont un téléphone a sonné, `null` quand l'alerte a échoué. */
@@ -76,8 +78,11 @@ export class ServiceRappels {
   private readonly envois = clientDeCeCompte();
 
   readonly canal = signal<CanalEnvoi>('app');
-  readonly modele = signal<CleModele>('retard');
-  readonly dest = signal('en-retard');
+  private readonly choix = signal<ChoixMessage>({ modele: 'retard', dest: 'en-retard' });
+  /** Ce que l'appareil avait gardé peut ne plus se proposer : le type du groupe se sait après. */
+  private readonly permis = computed(() => choixPermis(this.choix(), this.e.fonctions()));
+  readonly modele = computed(() => this.permis().modele);
+  readonly dest = computed(() => this.permis().dest);
   readonly texte = computed(() => texteModeleWa(this.modele(), this.e.textes()));
   /** Les membres à qui WhatsApp s'est ouvert aujourd'hui, dans l'ordre. */
   readonly envoyes = signal<readonly string[]>([]);
@@ -88,9 +93,19 @@ export class ServiceRappels {
   private readonly aujourdhui = computed(() => dateIso(new Date(this.e.minute())));
 
   readonly image = signal<ImageEvenement | null>(null);
-  readonly evenement = computed(() =>
-    prochainEvenement(this.e.evenements(), dateLocale(this.aujourdhui())),
-  );
+  /** L'événement dont l'adresse demande de parler. */
+  readonly demande = signal<string | null>(null);
+  /** Celui-là ; sans demande, le prochain. */
+  readonly evenement = computed(() => {
+    const aVenir = evenementsAVenir(this.e.evenements(), dateLocale(this.aujourdhui()));
+    const demande = this.demande();
+    return demande ? aVenir.find(({ id }) => id === demande) : aVenir[0];
+  });
+  /** Pourquoi le modèle choisi ne peut pas partir ; vide quand il le peut. */
+  readonly obstacle = computed(() => {
+    if (this.modele() !== 'evenement' || this.evenement()) return '';
+    return this.demande() ? "Cet événement n'est plus à venir" : 'Aucun événement à venir';
+  });
   readonly imagePermise = computed(() => imageEvenementPossible(this.modele(), this.evenement()));
   readonly imageActive = computed(() => {
     const image = this.imagePermise() ? this.image() : null;
@@ -113,28 +128,24 @@ export class ServiceRappels {
   );
   readonly modeleNom = computed(() => MODELES_WA[this.modele()]?.nom ?? 'Rappel');
 
-  readonly tontineG = inject(TontinesGroupe);
-  private readonly avecTontine = computed(() => this.e.fonctions().tontine);
+  readonly tontineG = tontinesDuGroupe();
   readonly ctx = computed((): ContexteRappel => {
-    const tontines = this.avecTontine() ? this.tontineG.tontines() : undefined;
+    const [maintenant, evenement] = [dateLocale(this.aujourdhui()), this.evenement()];
     return {
-      maintenant: dateLocale(this.aujourdhui()),
+      maintenant,
       groupe: this.e.groupe(),
       cotisations: dejaLa(this.e.cotisations()),
-      evenements: dejaLa(this.e.evenements()),
+      evenements: evenement ? [evenement] : [],
       commissions: this.commissions(),
       dest: this.dest(),
-      ...(aTontinePropre(tontines) && {
-        enRetard: (id: string) => membreEnRetardTontine(tontines, id),
-      }),
+      ...retardsDesTontines(this.tontineG.docs(), maintenant),
     };
   });
 
   /** Les listes sans lesquelles tout le monde paraîtrait en retard, et une commission sans nom. */
   readonly listes = computed((): readonly Suivie[] => {
     const { membres, cotisations, evenements, commissions } = this.e.listes;
-    const tontines = this.avecTontine() ? [this.tontineG] : [];
-    return [membres, cotisations, evenements, commissions, ...tontines];
+    return [membres, cotisations, evenements, commissions, this.tontineG];
   });
   readonly destinataires = computed((): Membre[] =>
     this.listes().every((liste) => liste.docs())
@@ -169,15 +180,18 @@ export class ServiceRappels {
   );
 
   constructor() {
-    this.tontineG.suivre(() => (this.avecTontine() ? this.e.groupeId() : null));
+    let visee: string | null = null;
     effect(() => {
-      const groupeId = this.e.groupeId();
+      const [groupeId, demande] = [this.e.groupeId(), this.demande()];
       // Refusée, la liste est vide : cela ne veut pas dire que la commission n'existe plus.
       const { docs, erreur } = this.e.listes.commissions;
       const commissions = erreur() ? undefined : docs();
       untracked(() => {
         if (groupeId && groupeId !== this.gid) this.charger(groupeId);
         this.quitterCommissionPerdue(commissions);
+        if (!groupeId || demande === visee) return;
+        visee = demande;
+        if (demande) this.annoncer();
       });
     });
   }
@@ -189,11 +203,13 @@ export class ServiceRappels {
   }
 
   charger(groupeId: string): void {
+    // L'événement demandé était du groupe d'avant.
+    if (this.gid) this.demande.set(null);
     this.gid = groupeId;
     const garde = lireJson<Partial<EtatCompositeur>>(this.cle);
     const modele = garde?.modele && Object.hasOwn(MODELES_WA, garde.modele) ? garde.modele : null;
-    this.modele.set(modele ?? 'retard');
-    this.dest.set(garde?.dest || destinataireDuModele(this.modele(), '', this.commissions()));
+    const dest = garde?.dest || destinataireDuModele(modele ?? 'retard', '', this.commissions());
+    this.choix.set({ modele: modele ?? 'retard', dest });
     this.jour = dateIso();
     const duJour = garde?.jour === this.jour && Array.isArray(garde.envoyes) ? garde.envoyes : [];
     this.envoyes.set(duJour.map(String));
@@ -218,7 +234,7 @@ export class ServiceRappels {
     const dest = this.dest();
     if (!commissions || !dest.startsWith('c:')) return;
     if (commissions.some(({ id }) => dest === `c:${id}`)) return;
-    this.dest.set('tous');
+    this.choix.update((choix) => ({ ...choix, dest: 'tous' }));
     this.garder();
   }
 
@@ -233,7 +249,9 @@ export class ServiceRappels {
     this.garder();
   }
 
+  /** Repris par la personne, le modèle d'un événement parle de nouveau du prochain. */
   choisirModele(modele: CleModele): void {
+    this.demande.set(null);
     this.changer(modele, destinataireDuModele(modele, this.dest(), this.commissions()));
   }
 
@@ -243,9 +261,14 @@ export class ServiceRappels {
 
   private changer(modele: CleModele, dest: string): void {
     if (dest !== this.dest()) this.nonCoches.set(new Set());
-    this.modele.set(modele);
-    this.dest.set(dest);
+    this.choix.set({ modele, dest });
     this.garder();
+  }
+
+  /** Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. */
+  private annoncer(): void {
+    this.nonCoches.set(new Set());
+    this.changer('evenement', 'tous');
   }
 
   cocher(membreId: string, oui: boolean): void {
@@ -271,7 +294,7 @@ export class ServiceRappels {
   /** À appeler dans le geste : la fenêtre s'ouvre tout de suite. */
   envoyerWa(membre: Membre): void {
     const numero = numeroComplet(membre);
-    if (!numero || this.bloque()) return;
+    if (!numero || this.bloque() || this.obstacle()) return;
     const texte = this.message(membre);
     ouvrirAdresse(lienWhatsapp(numero, texte), 'fenetre');
     // Après minuit, garder commence une nouvelle liste.
@@ -352,10 +375,13 @@ export class ServiceRappels {
 
   // ——— La notification
 
-  /** Dépose à chacun son message, et le note. Refaire le même envoi après un échec ne fait que ce qui manque. */
+  /**
+   * Dépose à chacun son message, et le note : `noter` reçoit ceux que la ligne raconte. Refaire le même envoi
+   * après un échec ne fait que ce qui manque.
+   */
   async notifier(
     membres: readonly Membre[],
-    { ligne, ...note }: NoteEnvoi,
+    noter: (membres: readonly Membre[]) => NoteEnvoi,
     progres?: (avancee: Avancee) => void,
   ): Promise<ResultatEnvoiRappels & { image: boolean }> {
     const groupe = this.e.groupe();
@@ -365,6 +391,9 @@ export class ServiceRappels {
     const evenement = modele === 'evenement' ? this.evenement() : undefined;
     const commission = this.dest().startsWith('c:') ? this.dest() : '';
     const sujet = JSON.stringify([this.texte(), commission]);
+    const details = evenement && {
+      details: JSON.stringify([evenement.nom, evenement.date, dateLimiteDe(evenement)]),
+    };
     const { uid: par } = this.e;
     const parNom = this.e.nomTresorier();
     const destinataires = membres.map((membre) => ({
@@ -393,11 +422,18 @@ export class ServiceRappels {
         expireMs: expirationMessage(modele, evenement),
         par,
         sujet,
-        trace: { ...note, type: 'rappel', groupeId, image: !!image, par, parNom },
-        journal: (alertes, id) => {
+        ...details,
+        notes: (pour) => {
+          const ids = new Set(pour.map(({ membreId }) => membreId));
+          const { ligne, ...note } = noter(membres.filter(({ id }) => ids.has(String(id))));
+          const texte = pour.length === 1 ? pour[0]!.texte : note.texte;
           const { portee, nb, cible } = note;
           const complement = { groupeId, portee, nb, cible };
-          return this.e.ligneJournal('notification', ligne(alertes), complement, id);
+          return {
+            trace: { ...note, texte, type: 'rappel', groupeId, image: !!image, par, parNom },
+            journal: (alertes, id) =>
+              this.e.ligneJournal('notification', ligne(alertes), complement, id),
+          };
         },
         progres: (deposes, total) => progres?.({ deposes, total }),
       });

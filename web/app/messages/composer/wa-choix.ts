@@ -13,7 +13,7 @@ import { WaImage } from './wa-image';
     <section class="w-carte">
       <label class="w-champ">
         <span>Modèle</span>
-        <select #choix (change)="choisir(choix.value)">
+        <select #choix (change)="choisir(choix)">
           @for (m of modeles(); track m.cle) {
             <option [value]="m.cle" [selected]="m.cle === c.modele()">{{ m.nom }}</option>
           }
@@ -26,7 +26,11 @@ import { WaImage } from './wa-image';
       @if (c.imagePermise()) {
         <w-wa-image />
       }
-      @if (exemple(); as membre) {
+      @if (c.obstacle()) {
+        <p class="w-discret">
+          {{ c.obstacle() }} : créez un événement, ou choisissez un autre modèle.
+        </p>
+      } @else if (exemple(); as membre) {
         <figure>
           <figcaption class="w-legende">Aperçu du message</figcaption>
           @if (c.imageActive(); as image) {
@@ -85,7 +89,9 @@ export class WaChoix {
   );
   protected readonly exemple = computed(() => this.c.suivant() ?? this.c.destinataires()[0]);
 
-  protected choisir(modele: string): void {
-    this.c.choisirModele(modele as CleModele);
+  /** Le champ montre le modèle qui sert, même quand ce n'est pas celui qu'on y a pris. */
+  protected choisir(champ: HTMLSelectElement): void {
+    this.c.choisirModele(champ.value as CleModele);
+    champ.value = this.c.modele();
   }
 }

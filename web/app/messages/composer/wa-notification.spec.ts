@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { Dialogues } from '@commun/kit/dialogues';
+import type { Membre } from '@commun/regles/enregistrements';
 import { ErreurFonctionRappel } from '../envoi-rappels';
 import { type NoteEnvoi, ServiceRappels } from './service-rappels';
 import { WaNotification } from './wa-notification';
@@ -15,6 +16,7 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
   let note: NoteEnvoi | undefined;
   const c = {
     bloque: signal(false),
+    obstacle: signal(''),
     imagePermise: signal(false),
     imageActive: signal(null),
     destinataires: signal(membres),
@@ -24,10 +26,9 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
     modeleNom: () => 'Carte',
     destNom: () => 'En retard',
     texte: () => '{prenom} !',
-    message: () => 'Awa !',
     e: { groupeId },
-    notifier(_membres: unknown, donnee: NoteEnvoi) {
-      note = donnee;
+    notifier(envoyes: Membre[], noter: (pour: readonly Membre[]) => NoteEnvoi) {
+      note = noter(envoyes);
       return notifier();
     },
   };
@@ -44,12 +45,12 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
   return { dit: dire.mock.calls[0], question, note: note! };
 }
 
-it('retient un envoi à un seul avec son message, et un envoi à tous avec le modèle', async () => {
+it('retient à qui va un envoi à un seul, et le choix d’un envoi à tous', async () => {
   const resultat = { notifies: 1, echecs: 0, envoiId: 'e', image: false };
   const seul = await envoyer(['awa'], () => Promise.resolve(resultat));
   expect(seul.dit).toEqual(['Notification envoyée à 1 membre']);
   const cible = { id: 'awa', nom: 'awa Diop' };
-  expect(seul.note).toMatchObject({ texte: 'Awa !', cible, nb: 1, portee: 'individuel' });
+  expect(seul.note).toMatchObject({ cible, nb: 1, portee: 'individuel' });
 
   TestBed.resetTestingModule();
   const { note } = await envoyer(['awa', 'binta', 'cheikh'], () => Promise.resolve(resultat));

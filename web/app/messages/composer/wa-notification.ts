@@ -50,12 +50,13 @@ export class WaNotification {
   protected readonly aide = computed(() => aideSansAlerte(this.horsApp(), this.c.imagePermise()));
   protected readonly bouton = computed(() => {
     if (this.envoi()) return 'Envoi…';
+    if (this.c.obstacle()) return this.c.obstacle();
     const nb = this.coches().length;
     return nb ? `Notifier ${pluriel(nb, 'membre')}` : 'Cochez au moins un membre';
   });
 
   async notifier(): Promise<void> {
-    if (this.c.bloque() || this.envoi()) return;
+    if (this.c.bloque() || this.c.obstacle() || this.envoi()) return;
     const groupeId = this.c.e.groupeId();
     const membres = this.coches();
     const destinataires = this.c.destinataires().length;
@@ -79,8 +80,8 @@ export class WaNotification {
   ): Promise<void> {
     const nb = membres.length;
     try {
-      const note = this.prendreNote(membres, destinataires);
-      const { notifies, echecs } = await this.c.notifier(membres, note, progres);
+      const noter = this.preparerNote(destinataires);
+      const { notifies, echecs } = await this.c.notifier(membres, noter, progres);
       this.dire(bilanNotification(nb, notifies, echecs));
     } catch (cause) {
       const depose = cause instanceof ErreurFonctionRappel;
@@ -93,18 +94,17 @@ export class WaNotification {
     if (this.encoreOuvert()) this.dialogues.dire(...avis);
   }
 
-  private prendreNote(membres: readonly Membre[], destinataires: number): NoteEnvoi {
-    const [titre, nb] = [this.c.modeleNom(), membres.length];
-    const portee = porteeNotification(nb, destinataires);
-    const groupe = portee === 'groupe' ? this.c.destNom() : '';
-    const seul = nb === 1 ? membres[0]! : null;
-    return {
-      titre,
-      texte: seul ? this.c.message(seul) : this.c.texte(),
-      nb,
-      portee,
-      cible: seul && { id: String(seul.id), nom: nomComplet(seul) },
-      ligne: (alertes) => journalNotification(titre, nb, alertes, groupe),
+  /** Le choix se lit maintenant : il peut changer pendant l'envoi. */
+  private preparerNote(destinataires: number): (membres: readonly Membre[]) => NoteEnvoi {
+    const [titre, texte, destNom] = [this.c.modeleNom(), this.c.texte(), this.c.destNom()];
+    return (membres) => {
+      const nb = membres.length;
+      const portee = porteeNotification(nb, destinataires);
+      const groupe = portee === 'groupe' ? destNom : '';
+      const seul = nb === 1 ? membres[0]! : null;
+      const cible = seul && { id: String(seul.id), nom: nomComplet(seul) };
+      const ligne = (alertes: number | null) => journalNotification(titre, nb, alertes, groupe);
+      return { titre, texte, nb, portee, cible, ligne };
     };
   }
 }

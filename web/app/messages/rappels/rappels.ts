@@ -56,6 +56,11 @@ export class Rappels {
   protected readonly explication = computed(() => AIDE_CANAUX[this.c.canal()]);
 
   constructor() {
+    effect(() => {
+      const evenementId = this.requete()?.get('evt');
+      // Passer par l'autre onglet vide l'adresse : le message en cours parle encore de lui.
+      if (evenementId) this.c.demande.set(evenementId);
+    });
     effect((fin) => {
       this.onglet();
       this.aide.set(true);

@@ -1,10 +1,16 @@
 import { computed, inject } from '@angular/core';
 import { calculSur, listeTiree } from '@commun/donnees/listes-suivies';
-import { evenementsAVenir, typeRappelEvenement } from '@commun/regles/evenements/echeances';
+import {
+  dateLimiteDe,
+  evenementsAVenir,
+  typeRappelEvenement,
+} from '@commun/regles/evenements/echeances';
 import { destinatairesRappel } from '@commun/regles/messages/destinataires';
+import { retardsDesTontines } from '@commun/regles/messages/retard-tontine';
 import { compteARebours, dateCourteFr, dateLongueFr } from '@commun/regles/mois/dates-fr';
 import { dateLocale, joursAvant, dateIso } from '@commun/regles/mois/mois';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { tontinesDuGroupe } from '../tontines-du-groupe';
 
 /** Ce que les rappels automatiques enverraient aujourd'hui. */
 export class ApercuRegles {
@@ -16,16 +22,19 @@ export class ApercuRegles {
     membres.filter((m) => m.profil !== 'admin' && m.actif !== false && m.supprime !== true),
   );
 
+  readonly tontines = tontinesDuGroupe();
   readonly enRetard = calculSur(
-    [this.membres, this.g.listes.cotisations],
-    (membres, cotisations) => {
+    [this.membres, this.g.listes.cotisations, this.tontines],
+    (membres, cotisations, tontines) => {
+      const maintenant = dateLocale(this.jour());
       const contexte = {
-        maintenant: dateLocale(this.jour()),
+        maintenant,
         groupe: this.g.groupe(),
         cotisations,
         evenements: [],
         commissions: [],
         dest: 'en-retard',
+        ...retardsDesTontines(tontines, maintenant),
       };
       return destinatairesRappel(membres, contexte).length;
     },
@@ -47,7 +56,7 @@ export class ApercuRegles {
         nom: evenement.nom ?? '',
         quand: dateLongueFr(evenement.date),
         rebours: compteARebours(evenement.date ?? '', aujourdhui),
-        limite: dateCourteFr(evenement.dateLimite || evenement.date),
+        limite: dateCourteFr(dateLimiteDe(evenement)),
         relances,
         aJour: membres.length - relances,
       };

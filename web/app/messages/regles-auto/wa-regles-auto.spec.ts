@@ -2,14 +2,18 @@ import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { erreurReseau } from '@commun/donnees/erreur-api';
 import { listeTenue } from '@commun/donnees/essais/liste-tenue';
+import { TontinesGroupe } from '@commun/donnees/tontines';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { OperationEcriture } from '@commun/regles/documents';
-import type { Groupe } from '@commun/regles/enregistrements';
+import type { Groupe, Membre } from '@commun/regles/enregistrements';
+import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { WaReglesAuto } from './wa-regles-auto';
 
 const MARDI = new Date(2026, 2, 10, 9);
 const liste = listeTenue([]);
+const [membres, tontines] = [listeTenue<Membre>(), listeTenue<Tontine>()];
+const fonctions = signal({ tontine: false });
 
 let ecrits: OperationEcriture[];
 let panne: Error | null;
@@ -41,13 +45,13 @@ beforeEach(async () => {
     ligneJournal: (_type: string, texte: string) => [{ collection: 'journal', data: { texte } }],
     groupeId: () => groupe().id,
     minute: signal(MARDI.getTime()),
-    fonctions: signal({}),
+    fonctions,
     lectureSeule: signal(false),
     lectureSeuleRole: false,
-    membres: liste.docs,
+    membres: membres.docs,
     cotisations: liste.docs,
     evenements: liste.docs,
-    listes: { membres: liste, cotisations: liste, evenements: liste },
+    listes: { membres, cotisations: liste, evenements: liste },
     ecrire: async (ops: OperationEcriture[]) => {
       await Promise.resolve();
       const [regles, ...journal] = ops;
@@ -56,7 +60,14 @@ beforeEach(async () => {
       lignes.push(...journal.map(({ data }) => String(data?.['texte'])));
     },
   };
-  TestBed.configureTestingModule({ providers: [{ provide: EspaceGestion, useValue: g }] });
+  membres.docs.set([]);
+  fonctions.set({ tontine: false });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EspaceGestion, useValue: g },
+      { provide: TontinesGroupe, useValue: { ...tontines, suivre: () => undefined } },
+    ],
+  });
   fixture = TestBed.createComponent(WaReglesAuto);
   fixture.autoDetectChanges();
   await passer(0);
@@ -112,6 +123,21 @@ it('une semaine sur deux garde sa semaine de départ, même retouchée avant que
   await passer(900);
   expect(ecrits).toHaveLength(2);
   expect(derniere().regles['cotisation']).toMatchObject({ jours: [0, 1], debut: '2026-03-10' });
+});
+
+it('dans un groupe qui a sa tontine, compte en retard qui lui doit une part échue', async () => {
+  membres.docs.set(['awa', 'binta', 'coumba'].map((id) => ({ id, montant: 1000 })));
+  await passer(0);
+  expect(ecran.dit()).toContain('aux membres en retard : 3 aujourd');
+  fonctions.set({ tontine: true });
+  await passer(0);
+  expect(ecran.dit()).toContain('aux membres en retard : … aujourd');
+  const versements = [{ membreId: 'awa', montant: 500 }];
+  const tontine = { source: 'tontine', montant: 500, participants: ['awa', 'binta'], montants: {} };
+  const tours = [{ mois: '2026-02', versements }, { mois: '2026-04' }];
+  tontines.docs.set([{ ...tontine, id: 't', tours, debut: '2026-02' } as unknown as Tontine]);
+  await passer(0);
+  expect(ecran.dit()).toContain('aux membres en retard : 1 aujourd');
 });
 
 it('une règle sans jour ne s’enregistre pas, et un échec se reprend au bouton', async () => {

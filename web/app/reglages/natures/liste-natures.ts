@@ -29,6 +29,8 @@ const PHRASE = {
   autre: 'Enregistrement impossible',
 };
 
+const memes = (a: Nature[], b: Nature[]) => JSON.stringify(a) === JSON.stringify(b);
+
 /** Les natures du groupe : montrées aussitôt changées, écrites l'une après l'autre. */
 export class ListeNatures {
   private readonly g = inject(EspaceGestion);
@@ -50,7 +52,7 @@ export class ListeNatures {
 
   private readonly duGroupe = computed<Nature[]>(
     () => lireNatures(this.g.groupe()?.naturesEntree),
-    { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) },
+    { equal: memes },
   );
   private readonly affichees = linkedSignal<Affichees & { occupe: boolean }, Affichees>({
     source: () => {
@@ -124,7 +126,8 @@ export class ListeNatures {
     const fait = await this.action.faire(() => reessayer(ecrire), PHRASE);
     // Sans réponse, il a pu arriver quand même : la fiche du groupe le dit alors avant nous.
     const connues = this.duGroupe() === fiche ? gardees : this.duGroupe();
-    this.montrer(groupeId, fait ? ecrites : connues);
+    // La fiche a déjà pu dépasser notre écriture, avec ce qu'un autre vient d'y ajouter.
+    this.montrer(groupeId, fait && memes(connues, gardees) ? ecrites : connues);
     if (!fait) this.dialogues.dire(this.action.erreur(), true);
     else if (dit) this.dialogues.dire(dit);
     return fait;

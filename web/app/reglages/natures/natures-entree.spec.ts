@@ -5,7 +5,7 @@ import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
 import { Dialogues } from '@commun/kit/dialogues';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
-import type { Groupe } from '@commun/regles/enregistrements';
+import type { Groupe, NatureEntree } from '@commun/regles/enregistrements';
 import { vi } from 'vitest';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { NaturesEntree } from './natures-entree';
@@ -75,6 +75,23 @@ it('deux changements rapides, et celui d’un autre appareil, restent tous', asy
   expect(k.ecrire.mock.calls[0]?.[0][1]?.data).toEqual({
     texte: 'Natures des entrées : " Dons " masquée dans " Nouvelle entrée "',
   });
+});
+
+it('celle qu’un autre ajoute pendant qu’on enregistre se voit aussi', async () => {
+  const { passer, proposer } = ouvrir();
+  k.ecrire.mockImplementationOnce(([op]) => {
+    const naturesEntree = [
+      ...((op as { data: Champs }).data['naturesEntree'] as NatureEntree[]),
+      { id: 'p-abcd', nom: 'Tombola', icone: 'tag', actif: true },
+    ] as NatureEntree[];
+    // Le flux apporte les deux changements avant notre réponse.
+    groupe.set({ id: 'a', nom: 'Jappo', naturesEntree });
+    return Promise.resolve();
+  });
+  proposer('Dons').click();
+  await passer();
+  expect(proposer('Dons').getAttribute('aria-checked')).toBe('false');
+  expect(proposer('Tombola')).not.toBeNull();
 });
 
 it('une nature s’ajoute une fois nommée ; sans nom, elle ne laisse rien', async () => {
