@@ -8,6 +8,7 @@ import {
   Router,
 } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Session } from '@commun/donnees/session';
 import { Acces } from './partage/acces';
 import { espaceDe } from './partage/chemins';
 import { cheminDeDepart } from './partage/depart';
@@ -33,12 +34,12 @@ export const gardeConnexion: CanActivateFn = () => {
   return !session || inject(Acces).prefill() ? true : vers(espaceDe(session.role));
 };
 
-export const gardeConnecte: CanActivateFn = () => (lireRole() ? true : vers('/connexion'));
+export const gardeConnecte: CanActivateFn = () => !!compteOuvert() || vers('/connexion');
 
 export const gardeGestion: CanActivateFn = () => {
-  const role = lireRole();
-  if (!role) return vers('/connexion');
-  return role === 'membre' ? vers('/m') : true;
+  const session = compteOuvert();
+  if (!session) return vers('/connexion');
+  return session.role === 'membre' ? vers('/m') : true;
 };
 
 export const gardeProvisoire: CanActivateFn = async (route) => {
@@ -65,11 +66,11 @@ export const gardeEnvoi: CanDeactivateFn<{ retient: () => boolean } | null> = (
   suivant,
 ) => !suivant.url.startsWith('/g/') || !page?.retient();
 
-/** Le rôle du compte ouvert ; l'espace qui s'ouvre d'après lui saura qu'il a changé depuis. */
-function lireRole(): string | undefined {
+/** L'espace s'ouvre d'après son rôle, et saura ainsi qu'il a changé depuis. */
+function compteOuvert(): Session | null {
   const session = inject(ClientDonnees).session();
   inject(RoleDEntree).lu = session;
-  return session?.role;
+  return session;
 }
 
 /** Le code de l'espace et de son écran arrive pendant que le serveur répond au garde. */
