@@ -89,8 +89,8 @@ export class Comptes {
   readonly #horloge: Horloge;
   readonly #cle: Uint8Array;
   readonly #surFin = new Set<(fin: Fin) => void>();
-  /** Connexions refermées depuis un instant, et la fin de leur sursis. */
-  readonly #sursis = new Map<string, number>();
+  /** Connexions refermées depuis un instant, à qui elles sont, et la fin de leur sursis. */
+  readonly #sursis = new Map<string, { uid: string; fin: number }>();
   /** Quand chaque compte a changé de mot de passe, depuis que le serveur tourne. */
   readonly #mdpChange = new Map<string, number>();
   /** Comparé quand personne ne correspond, pour que la réponse prenne le même temps. */
@@ -183,6 +183,8 @@ export class Comptes {
   ): void {
     this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
     this.#mdpChange.set(uid, this.#horloge.maintenant());
+    // Un appareil déconnecté à l'instant agirait encore, avec le rôle que la personne vient de recevoir.
+    for (const [s, sursis] of this.#sursis) if (sursis.uid === uid) this.#sursis.delete(s);
     const fin = { uid, code: 'auth/id-token-revoked', motif };
     this.fermerAvecSuites({ ...fin, ...(sauf && { sauf }) });
   }
@@ -266,7 +268,7 @@ export class Comptes {
       .requete('SELECT revoqueeLe FROM connexions WHERE s = ? AND uid = ?')
       .get(s, uid);
     if (!connexion) return false;
-    return connexion['revoqueeLe'] === null || (this.#sursis.get(s) ?? 0) > performance.now();
+    return connexion['revoqueeLe'] === null || (this.#sursis.get(s)?.fin ?? 0) > performance.now();
   }
 
   /** L'application était fermée quand sa connexion a fini : la fiche de l'appareil dit encore pourquoi. */
@@ -399,7 +401,7 @@ export class Comptes {
     // Déjà fermée (mot de passe changé) : pas de sursis, il la rouvrirait un instant.
     if (changes === 0) return;
     this.#fermerLignee(this.#premiere(s), 'appareil');
-    this.#sursis.set(s, performance.now() + SURSIS_MS);
+    this.#sursis.set(s, { uid, fin: performance.now() + SURSIS_MS });
     setTimeout(() => {
       this.#sursis.delete(s);
       this.#prevenir({ uid, s, code: 'auth/id-token-revoked' });

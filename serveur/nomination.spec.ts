@@ -216,6 +216,18 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(await connecter()).not.toHaveProperty('liensFinis');
   });
 
+  it('un appareil déconnecté à l’instant n’a plus son sursis pour parler en trésorier', async () => {
+    const { comptes } = banc.serveur;
+    const [un, autre] = [await comptes.ouvrir(uid), await comptes.ouvrir(uid)];
+    const fiche = { collection: 'sessions', id: 'sienne', type: 'set', data: { uid } } as const;
+    expect(await ecrire(un.jeton, fiche)).toBe(200);
+    const revoquer = modifier('sienne', { revoquee: true }, 'sessions');
+    expect(await ecrire(autre.jeton, revoquer)).toBe(200);
+    expect((await banc.demander(un.jeton, '/api/v2/moi')).statut).toBe(200);
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    expect((await banc.demander(un.jeton, '/api/v2/moi')).statut).toBe(401);
+  });
+
   it('un lien donné avant qu’il ait un mot de passe ne lui survit pas', async () => {
     expect(banc.serveur.comptes.compte(uid)?.mdp).toBeNull();
     const lien = await lienDe(uid, 'tresoriere');
@@ -251,6 +263,63 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     await appeler(jeton, 'coordonnees', 'reconnaitre');
     await demanderCode(code, parEmail);
     expect(banc.serveur.boite.dernier()?.a).toBe(HERS);
+  });
+
+  describe('un autre ne relie pas ce compte au sien pour y entrer le premier', () => {
+    const relier = (qui: string, corps: Champs) => appeler(qui, 'espace', 'rejoindre', corps);
+    const ici = () => ({ code, identifiant: numero().tel, mdpActuel: MDP_ESSAI });
+    const CAS: Record<string, () => Promise<() => Promise<Champs>>> = {
+      'par le mot de passe de départ': async () => {
+        await appeler('admin', 'compte', 'mdpDefaut', { groupeId: dahira.id });
+        const { mdp } = lire('motsDePasse', `groupe_${dahira.id}`)!;
+        return () => relier('association', { ...ici(), mdp });
+      },
+      'par un code reçu à l’adresse écartée': async () => {
+        const chercher = { code, identifiant: HERS, par: 'email' };
+        const { ref } = await appeler('association', 'espace', 'rejoindre-chercher', chercher);
+        const recu = { ref, code: banc.serveur.boite.dernier()?.code };
+        const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
+        return () => relier('association', { preuve, mdp: MDP_ESSAI });
+      },
+      'par ce numéro, qu’il avait autrefois': () => {
+        const sien = `221${String(numero().tel).replaceAll(' ', '')}`;
+        poser('admins', DEMO.association, numero());
+        poser('contactsProuves', DEMO.association, { contacts: [sien] });
+        return Promise.resolve(() => relier('association', ici()));
+      },
+      'parce que le groupe le lui avait confié': () => {
+        poser('members', DEMO.membre, { lies: [uid] });
+        const ailleurs = { code: GROUPES.association.code, mdp: MDP_ESSAI, pour: uid };
+        const { identifiant } = banc.comptes.association;
+        return Promise.resolve(() => relier('membre', { ...ailleurs, identifiant }));
+      },
+      'de l’intérieur, avec le mot de passe qu’il y avait choisi': async () => {
+        const { comptes } = banc.serveur;
+        comptes.changerMdp(uid, comptes.compte(DEMO.association)!.mdp);
+        poser('members', uid, { mdpProvisoire: false });
+        const { jeton } = await comptes.ouvrir(uid);
+        const { identifiant } = banc.comptes.association;
+        const ailleurs = { code: GROUPES.association.code, identifiant, mdp: MDP_ESSAI };
+        return () => relier(jeton, ailleurs);
+      },
+    };
+
+    it.each(Object.keys(CAS))('%s, ni après sa nomination, ni pendant', async (cas) => {
+      const essayer = await CAS[cas]!();
+      const { comptes } = banc.serveur;
+      const verifierMdp = comptes.verifierMdp.bind(comptes);
+      let nomme = 0;
+      comptes.verifierMdp = async (...recus) => {
+        const juste = await verifierMdp(...recus);
+        // Nommé pendant que le dernier mot de passe se vérifie.
+        if (recus[0] === DEMO.association) nomme ||= Number(await nommer(uid, 'superviseur'));
+        return juste;
+      };
+      for (const quand of ['pendant', 'après']) {
+        expect([quand, (await essayer())['lie'], nomme]).toEqual([quand, undefined, 200]);
+      }
+      expect(comptes.compte(uid)?.mdp).toBeNull();
+    });
   });
 
   it('redevenu membre, il retrouve ses deux contacts ; resté trésorier, un seul', async () => {

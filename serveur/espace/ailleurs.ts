@@ -18,6 +18,7 @@ import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
+import { estSimpleMembre } from '../simple-membre.ts';
 import { comptesDe } from './personne.ts';
 import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 
@@ -69,8 +70,8 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   const personnes = siens ? personnesDuGroupe(magasin, lireGroupe(magasin, groupeId)) : [];
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
-  const { actif, gere } = Appelant.titulaire(magasin, uid);
-  if (!confie || !actif || gere) {
+  const { actif } = Appelant.titulaire(magasin, uid);
+  if (!confie || !actif || !estSimpleMembre(magasin, uid)) {
     throw interdit('Cette personne n’est pas reliée à votre compte');
   }
 }
@@ -79,14 +80,16 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
 
 /**
  * Un compte jamais ouvert n'a pas de mot de passe à demander : il faut que la personne ait déjà reçu
- * un code au numéro ou à l'adresse que les deux fiches partagent.
+ * un code au numéro ou à l'adresse que les deux fiches partagent. Un numéro change de mains : celui d'un
+ * responsable se prouve de nouveau.
  */
 export function dejaProuve(appel: Appel, moi: Appelant, cible: Membre): boolean {
   const { magasin } = appel;
   const prouves = [...comptesDe(appel, moi.uid)].flatMap((uid) => contactsProuves(magasin, uid));
   const miens = ouvrentCompte(lirePersonne(magasin, moi.uid).fiche);
   const partages = ouvrentCompte(cible).filter((c) => miens.includes(c) && prouves.includes(c));
-  return attendPremierMdp(appel, cible.id) && !estRelie(appel, cible) && partages.length > 0;
+  const jamaisOuvert = attendPremierMdp(appel, cible.id) && !estRelie(appel, cible);
+  return jamaisOuvert && estSimpleMembre(magasin, cible.id) && partages.length > 0;
 }
 
 export const estRelie = ({ comptes }: Pick<Outils, 'comptes'>, { id }: Membre): boolean =>

@@ -23,11 +23,10 @@ import {
   lirePrincipal,
   oublierLiensFinis,
 } from '../espace/personne.ts';
-import { rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
+import { exigerMdpChoisi, rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { noterContact } from '../mdp/contacts.ts';
-import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from '../fonction.ts';
@@ -156,9 +155,7 @@ export const espace = parAction({
 
   rejoindre(appel) {
     const moi = connecte(appel);
-    if (attendPremierMdp(appel, moi.uid)) {
-      throw new Refus(403, 'mdp-provisoire', 'Choisissez d’abord votre propre mot de passe.');
-    }
+    exigerMdpChoisi(appel, moi);
     return texte(appel.corps, 'preuve')
       ? rejoindreParPreuve(appel, moi)
       : rejoindreParMdp(appel, moi);
