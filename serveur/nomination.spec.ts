@@ -1,7 +1,11 @@
 // Qui entre, par où, et ce que devient son compte quand il monte en responsabilité.
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
 import { adresseInterneAleatoire } from '../commun/regles/personnes/identite.ts';
-import { contactAConfirmer, premierAcces } from '../commun/regles/personnes/nomination.ts';
+import {
+  contactAConfirmer,
+  premierAcces,
+  premierMdp,
+} from '../commun/regles/personnes/nomination.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
@@ -331,6 +335,10 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     const fiche = lire('members', uid);
     expect(fiche).toMatchObject({ ...numero(), email: HERS });
     expect(fiche).not.toHaveProperty('contactEcarte');
+    // Il n'est pas encore entré : sa fiche dit que le mot de passe de départ ne l'ouvre pas.
+    expect(premierMdp({ ...fiche, id: uid }, false)).toBe('oubli');
+    await choisir(await lienDe(uid));
+    expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
   });
 
   it('nommé autrefois, il n’avait plus que son numéro : son adresse lui revient sans ouvrir son compte', async () => {

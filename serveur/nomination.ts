@@ -116,8 +116,12 @@ export function suivreContacts(magasin: Magasin, changements: readonly Changemen
     const fiche = magasin.champs(collection, id) ?? {};
     const simple = estSimpleMembre(magasin, id);
     const ecarte = texte(fiche, 'contactEcarte');
-    const remplace = ecarte && !contactsDe({ ...fiche, id }).includes(ecarte);
-    const finis = simple ? NOMINATION : remplace ? ['contactEcarte'] : [];
+    const remplace = !contactsDe({ ...fiche, id }).includes(ecarte);
+    const finis = [
+      ...(ecarte && (simple || remplace) ? ['contactEcarte'] : []),
+      // Pas encore entré, il n'a pas le mot de passe de départ des autres membres : sa fiche le dit.
+      ...(simple && fiche['mdpProvisoire'] !== true ? ['contactConfirme'] : []),
+    ].filter((nom) => nom in fiche);
     const data = Object.fromEntries(finis.map((nom) => [nom, EFFACER_CHAMP]));
     if (finis.length) magasin.ecrire([{ collection, id, type: 'update', data }]);
   }

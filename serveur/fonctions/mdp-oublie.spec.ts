@@ -209,6 +209,24 @@ it('un refus de messages, sur une autre fiche au même numéro, n’arrête pas 
   expect(comptes).toMatchObject([{ prenom: 'Mamadou Ndiaye' }]);
 });
 
+it.each<[string, NomDemo, Champs, string, string]>([
+  ['un administrateur', 'admin', {}, 'email', 'whatsapp'],
+  ['un administrateur', 'admin', {}, 'whatsapp', 'whatsapp'],
+  ['un administrateur qui a un e-mail', 'admin', { email: 'm@exemple.sn' }, 'whatsapp', 'email'],
+  ['qui tient la caisse d’un autre groupe', 'membre', { email: '' }, 'email', 'whatsapp'],
+])(
+  'nul ne peut envoyer de lien à %s : son refus de messages ne l’enferme pas dehors',
+  async (_, qui, champs, canal, attendu) => {
+    const data = { ...champs, whatsapp: { accord: false, le: 1, source: 'stop' } };
+    ecrire(DEMO[qui], data, qui === 'admin' ? 'admins' : 'members');
+    ecrire(DEMO.membreTontine, { profil: 'tresorier' });
+    expect(await appeler('demander', { code: groupe, canal, ...tel(qui) })).toMatchObject({
+      code: true,
+    });
+    expect(codesPartis().map(([par]) => par)).toEqual([attendu]);
+  },
+);
+
 it('un nouveau code n’annule pas celui d’avant ; le mot de passe choisi, plus aucun ne sert', async () => {
   const [premier, second] = [await recevoirCode('membre'), await recevoirCode('membre')];
   const { jeton } = await appeler('verifier-code', premier);

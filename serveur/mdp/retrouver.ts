@@ -80,7 +80,11 @@ export function codesPour(
 ): CodeAEnvoyer[] {
   const joignables = personnes.map((p) => {
     const { numero, email } = contactsOuvrants(p);
-    return { p, numero, email: parWhatsapp && numero ? '' : email };
+    const refuse = whatsappStoppe(p.whatsapp);
+    // Nul ne peut lui envoyer de lien : le code qu'elle demande elle-même lui parvient malgré son refus.
+    const reservee = refuse && compteReserve(outils, p.id);
+    const parEmail = !parWhatsapp || !numero || reservee;
+    return { p, numero, email: parEmail ? email : '', arretee: refuse && !reservee };
   });
   // Le numéro une fois prouvé vaut pour tous ceux qui le partagent.
   const whatsapp =
@@ -91,10 +95,10 @@ export function codesPour(
     );
   const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
   let arrete = false;
-  for (const { p, numero, email } of joignables) {
+  for (const { p, numero, email, arretee } of joignables) {
     if (!email && !(whatsapp && numero)) continue;
     // Un autre a pu écrire ce numéro sur sa fiche : son refus n'arrête pas les codes de tous.
-    if (!email && whatsappStoppe(p.whatsapp)) {
+    if (!email && arretee) {
       arrete = true;
       continue;
     }
@@ -111,7 +115,7 @@ export function codesPour(
     throw new Refus(
       403,
       'stop',
-      'Vous avez arrêté nos messages WhatsApp : demandez un lien au trésorier de votre groupe.',
+      'Vous avez arrêté nos messages WhatsApp : demandez un lien à un responsable de votre groupe.',
     );
   }
   return [...envois.values()];

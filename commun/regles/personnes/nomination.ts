@@ -40,7 +40,7 @@ export interface ContactAConfirmer {
 
 /**
  * Par où entrera cette personne une fois nommée : son numéro, sinon son adresse. Les codes d'un
- * administrateur partent sur WhatsApp : celui qui a refusé nos messages n'en recevrait pas.
+ * administrateur partent sur WhatsApp : celui qui a refusé nos messages a les siens par e-mail.
  */
 export function contactAConfirmer(
   fiche: Membre,
@@ -60,6 +60,17 @@ export const mdpAuRetour = ({ profil }: Membre, tontine: boolean): string =>
   gereCommeMembre(profil, tontine)
     ? 'avec le mot de passe par défaut du groupe (à changer à sa connexion)'
     : 'et choisit un nouveau mot de passe par le lien que vous lui enverrez de sa fiche';
+
+/**
+ * Ce qu'un message sans lien personnel dit à qui n'a pas choisi son mot de passe : celui de départ, que
+ * tout le groupe connaît, ou « Mot de passe oublié » pour un responsable. Nommé, puis redevenu membre
+ * avant d'entrer, il n'a plus celui de départ.
+ */
+export const premierMdp = (
+  { profil, contactConfirme }: Membre,
+  tontine: boolean,
+): 'départ' | 'oubli' =>
+  gereCommeMembre(profil, tontine) && !contactConfirme ? 'départ' : 'oubli';
 
 /** Le lien d'un responsable nommé attend qu'il lise son message. */
 export const vieDuLien = ({ contactConfirme }: Pick<Membre, 'contactConfirme'>): number =>

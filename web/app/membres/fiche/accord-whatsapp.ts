@@ -13,7 +13,7 @@ import {
   accordWhatsappProfil,
   whatsappStoppe,
 } from '@commun/regles/messages/whatsapp';
-import { premierAcces, vieDuLien } from '@commun/regles/personnes/nomination';
+import { premierAcces, premierMdp, vieDuLien } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
@@ -73,14 +73,14 @@ export class AccordWhatsapp {
     if (this.premier() === 'fiche') return adresseFiche(compte, groupe);
     const tel = telAffiche(compte, true);
     const base = adresseServeur() || location.origin;
+    const quoi = this.premier() && premierMdp(compte, this.s.qui.avecTours());
     const message = messageAcces({
       prenom: compte.prenom,
       groupe: groupe?.nom,
       code: groupe?.code,
       tel,
-      // Le serveur n'ouvre pas le compte d'un responsable avec un mot de passe que tout le groupe connaît.
-      mdp: this.premier() && this.s.qui.gereCommeMembre() ? this.mdp.mdpGroupe() : null,
-      oubli: !!this.premier() && !this.s.qui.gereCommeMembre(),
+      mdp: quoi === 'départ' ? this.mdp.mdpGroupe() : null,
+      oubli: quoi === 'oubli',
       lien: lienConnexion(base, groupe?.code, tel),
     });
     return lienWa(numero, message);
@@ -160,7 +160,7 @@ export class AccordWhatsapp {
     const vie = `${vieDuLien(compte)} heures`;
     const a = { uid, prenom, nom: nomComplet(compte), tel: telAffiche(compte, true), vie };
     await this.envoi.faire(() =>
-      // Sans lien personnel, le message ordinaire lui donne son mot de passe de départ.
+      // Sans lien personnel, le message ordinaire lui dit par où entrer.
       ouvrirApres('page', async (aller) => aller(await this.lienPersonnel(a).catch(() => sinon))),
     );
   }

@@ -363,11 +363,22 @@ describe('WhatsApp', () => {
     expect(fiche.ecran.bouton("Envoyer l'accès")).toBeUndefined();
   });
 
-  it.each([true, false])('encore sur son mot de passe de départ : %s', async (mdpProvisoire) => {
-    const fiche = await FicheOuverte.de('m1', { membres: [{ ...modou, mdpProvisoire }] });
+  it.each([
+    { cas: 'jamais entré', membre: {}, dit: 'depart-2026' },
+    { cas: 'déjà entré', membre: { mdpProvisoire: false }, dit: 'celui que vous avez choisi' },
+    // Son mot de passe a fini à sa nomination.
+    {
+      cas: 'nommé, puis redevenu membre',
+      membre: { contactConfirme: '221770000001' },
+      dit: ': touchez « Mot de passe oublié »',
+    },
+  ])('$cas, le message sans lien personnel dit : $dit', async ({ membre, dit }) => {
+    const membres = [{ ...modou, mdpProvisoire: true, ...membre }];
+    const fiche = await FicheOuverte.de('m1', { membres });
     fiche.f.mdpDepart.set('depart-2026');
     const message = decodeURIComponent(fiche.f.whatsapp.lienAccesWa());
-    expect(message.includes('depart-2026')).toBe(mdpProvisoire);
+    expect(message).toContain(dit);
+    expect(message.includes('depart-2026')).toBe(dit === 'depart-2026');
   });
 });
 
