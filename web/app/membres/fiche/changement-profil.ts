@@ -55,8 +55,6 @@ export class ChangementProfil {
   private readonly acces = new PremierAcces();
 
   choisir(membre: Membre, profil: Profil, ecran: EcranDuChoix): void {
-    // Celui d'une nomination reste le temps d'y toucher : il cacherait les boutons de la question.
-    this.avis.fermer();
     const actuel = profilNormalise(membre);
     if (actuel === 'admin') this.retirer(membre, profil, ecran);
     else if (!monte(actuel, profil, this.e.fonctions().tontine)) ecran.ecrire();
