@@ -398,6 +398,17 @@ it('aucun lien ne part à un numéro écarté', async () => {
   expect(recu['code']).toBe('numero-ecarte');
 });
 
+it('redevenu membre avant d’entrer, et sans numéro, il reçoit sa fiche, et son code à son adresse', async () => {
+  const uid = await ajouter(dahira.id, EMAIL);
+  const fiche = () => ({ ...lire('members', uid), id: uid });
+  // Le mot de passe de départ lui a été donné à sa création.
+  expect(premierAcces(fiche(), false)).toBe('lien');
+  expect(await nommer(uid, 'tresorier')).toBe(200);
+  expect(await ecrire('admin', modifier(uid, { profil: 'membre' }))).toBe(200);
+  expect(premierAcces(fiche(), false)).toBe('fiche');
+  expect(await choisir(await demanderCode(dahira.code, EMAIL))).toBe(dahira.code);
+});
+
 it('son numéro n’a pas WhatsApp : monté encore, il entre toujours par son adresse', async () => {
   const uid = await ajouter(dahira.id, { ...TEL, ...EMAIL });
   const monter = (profil: string) => modifier(uid, { profil, contactConfirme: EMAIL.email });

@@ -59,7 +59,7 @@ export function contactAConfirmer(
 export const mdpAuRetour = ({ profil }: Membre, tontine: boolean): string =>
   gereCommeMembre(profil, tontine)
     ? 'avec le mot de passe par défaut du groupe (à changer à sa connexion)'
-    : 'et choisit un nouveau mot de passe par le lien que vous lui enverrez de sa fiche';
+    : 'et choisit un nouveau mot de passe par le message que vous lui enverrez de sa fiche';
 
 /**
  * Ce qu'un message sans lien personnel dit à qui n'a pas choisi son mot de passe : celui de départ, que
@@ -84,5 +84,5 @@ export function premierAcces(fiche: Membre, tontine: boolean): 'lien' | 'fiche' 
   if (fiche.mdpProvisoire !== true) return null;
   const { numero, email } = contactsOuvrants(fiche);
   if (fiche.profil === 'admin') return 'fiche';
-  return numero || !email || gereCommeMembre(fiche.profil, tontine) ? 'lien' : 'fiche';
+  return numero || !email || premierMdp(fiche, tontine) === 'départ' ? 'lien' : 'fiche';
 }

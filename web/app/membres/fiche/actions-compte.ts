@@ -24,7 +24,7 @@ import {
   libelleDuProfil,
 } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { indicatifDe } from '@commun/regles/personnes/telephone';
+import { indicatifDe, numeroComplet } from '@commun/regles/personnes/telephone';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 type Question = Omit<DemandeConfirmation, 'ok'>;
@@ -126,9 +126,12 @@ export const texteNominationAdmin = (membre: Membre): Question => ({
 });
 
 export function texteRetraitAdmin(admin: Membre, profil: Profil): Question {
+  const verifier = numeroComplet(admin)
+    ? 'Vérifiez son numéro sur sa fiche, puis envoyez-lui le lien'
+    : 'Vérifiez son e-mail sur sa fiche, puis envoyez-la-lui';
   const garde =
     admin.mdpProvisoire === true
-      ? "il n'est pas encore entré. Vérifiez son numéro sur sa fiche, puis envoyez-lui le lien pour choisir son mot de passe. Il"
+      ? `il n'est pas encore entré. ${verifier} pour choisir son mot de passe. Il`
       : 'il garde son numéro (ou son e-mail) et son mot de passe, mais';
   return {
     titre: `Retirer le rôle d'administrateur à ${nomComplet(admin)} ?`,

@@ -247,15 +247,15 @@ describe('sa place dans le groupe', () => {
       expect((await question(fiche)).texte).toContain('le même mot de passe');
     });
 
-    it('le retirer avant qu’il soit entré dit de lui envoyer le lien', async () => {
-      const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', mdpProvisoire: true };
+    it.each([
+      { par: numero, dit: 'envoyez-lui le lien' },
+      { par: { email: 'modou@exemple.sn' }, dit: 'Vérifiez son e-mail' },
+    ])('le retirer avant qu’il soit entré dit par où il entrera : $dit', async ({ par, dit }) => {
+      const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', mdpProvisoire: true, ...par };
       const fiche = await ouvrir({ profil: 'admin' }, { admins: [admin] });
       choisir('membre')(fiche);
       const { texte } = await question(fiche);
-      expect([texte.includes('envoyez-lui le lien'), texte.includes('garde')]).toEqual([
-        true,
-        false,
-      ]);
+      expect([texte.includes(dit), texte.includes('garde')]).toEqual([true, false]);
     });
   });
 
