@@ -21,8 +21,10 @@ import {
   type Profil,
   commissionsDuMembre,
   demandeMontantDe,
+  gereCommeMembre,
   libelleDuProfil,
 } from '@commun/regles/personnes/membres';
+import { contactsOuvrants } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { indicatifDe, numeroComplet } from '@commun/regles/personnes/telephone';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -125,8 +127,10 @@ export const texteNominationAdmin = (membre: Membre): Question => ({
   bouton: 'Nommer administrateur',
 });
 
-export function texteRetraitAdmin(admin: Membre, profil: Profil): Question {
-  const verifier = numeroComplet(admin)
+export function texteRetraitAdmin(admin: Membre, profil: Profil, tontine: boolean): Question {
+  // Encore responsable, il n'entre pas par le numéro que sa nomination a écarté.
+  const simple = gereCommeMembre(profil, tontine);
+  const verifier = (simple ? numeroComplet(admin) : contactsOuvrants(admin).numero)
     ? 'Vérifiez son numéro sur sa fiche, puis envoyez-lui le lien'
     : 'Vérifiez son e-mail sur sa fiche, puis envoyez-la-lui';
   const garde =

@@ -68,7 +68,7 @@ export class ChangementProfil {
       await retirer();
       this.avis.succes(fait);
     };
-    poser({ ...texteRetraitAdmin(membre, profil), ok });
+    poser({ ...texteRetraitAdmin(membre, profil, this.e.fonctions().tontine), ok });
   }
 
   private async nommer(membre: Membre, profil: Responsable, ecran: EcranDuChoix): Promise<void> {

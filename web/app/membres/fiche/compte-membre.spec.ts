@@ -248,12 +248,14 @@ describe('sa place dans le groupe', () => {
     });
 
     it.each([
-      { par: numero, dit: 'envoyez-lui le lien' },
-      { par: { email: 'modou@exemple.sn' }, dit: 'Vérifiez son e-mail' },
-    ])('le retirer avant qu’il soit entré dit par où il entrera : $dit', async ({ par, dit }) => {
+      ['membre', numero, 'envoyez-lui le lien'],
+      ['membre', { email: 'modou@exemple.sn' }, 'Vérifiez son e-mail'],
+      // Son numéro n'a pas WhatsApp : il reste écarté.
+      ['tresorier', { ...numero, contactEcarte: '221770000001' }, 'Vérifiez son e-mail'],
+    ])('redevenir %s avant d’être entré, avec %o : %s', async (profil, par, dit) => {
       const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', mdpProvisoire: true, ...par };
       const fiche = await ouvrir({ profil: 'admin' }, { admins: [admin] });
-      choisir('membre')(fiche);
+      choisir(profil)(fiche);
       const { texte } = await question(fiche);
       expect([texte.includes(dit), texte.includes('garde')]).toEqual([true, false]);
     });
