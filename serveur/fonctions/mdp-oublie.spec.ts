@@ -209,21 +209,21 @@ it('un refus de messages, sur une autre fiche au même numéro, n’arrête pas 
   expect(comptes).toMatchObject([{ prenom: 'Mamadou Ndiaye' }]);
 });
 
-it.each<[string, NomDemo, Champs, string, string]>([
-  ['un administrateur', 'admin', {}, 'email', 'whatsapp'],
-  ['un administrateur', 'admin', {}, 'whatsapp', 'whatsapp'],
-  ['un administrateur qui a un e-mail', 'admin', { email: 'm@exemple.sn' }, 'whatsapp', 'email'],
-  ['qui tient la caisse d’un autre groupe', 'membre', { email: '' }, 'email', 'whatsapp'],
+it.each<[string, NomDemo, Champs, string[]]>([
+  ['un administrateur', 'admin', {}, ['whatsapp', 'whatsapp']],
+  ['un administrateur, son e-mail perdu', 'admin', { email: 'm@ici.sn' }, ['email', 'whatsapp']],
+  ['qui tient la caisse d’un autre groupe', 'membre', { email: '' }, ['whatsapp', 'whatsapp']],
 ])(
   'nul ne peut envoyer de lien à %s : son refus de messages ne l’enferme pas dehors',
-  async (_, qui, champs, canal, attendu) => {
+  async (_, qui, champs, canaux) => {
     const data = { ...champs, whatsapp: { accord: false, le: 1, source: 'stop' } };
     ecrire(DEMO[qui], data, qui === 'admin' ? 'admins' : 'members');
     ecrire(DEMO.membreTontine, { profil: 'tresorier' });
-    expect(await appeler('demander', { code: groupe, canal, ...tel(qui) })).toMatchObject({
-      code: true,
-    });
-    expect(codesPartis().map(([par]) => par)).toEqual([attendu]);
+    const demander = (canal: string) => appeler('demander', { code: groupe, canal, ...tel(qui) });
+    const { whatsapp } = await demander('email');
+    await demander('whatsapp');
+    expect(codesPartis().map(([canal]) => canal)).toEqual(canaux);
+    expect(whatsapp).toBe(canaux[0] === 'email' || undefined);
   },
 );
 

@@ -1,6 +1,5 @@
 // Un code pour choisir son mot de passe ; sans e-mail, un responsable du groupe enverra un lien.
 import { parentDe } from '../../commun/regles/personnes/lies.ts';
-import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { contactsOuvrants } from '../../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import type { Champs } from '../../commun/regles/documents.ts';
@@ -12,7 +11,7 @@ import { noterInconnu, questionsEpuisees } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
 import { demanderAuxResponsables } from './demandes.ts';
-import { codesPour, masquerEmail, retrouver } from './retrouver.ts';
+import { codesPour, masquerEmail, recoitSurWhatsapp, retrouver } from './retrouver.ts';
 
 export const USAGE_MDP = 'mdp';
 
@@ -78,7 +77,7 @@ function preparer(appel: Appel): Envoi {
   const whatsapp =
     parSonNumero(corps) &&
     codes.some(({ canal }) => canal === 'email') &&
-    personnes.some((p) => !!contactsOuvrants(p).numero && !whatsappStoppe(p.whatsapp));
+    personnes.some((p) => !!contactsOuvrants(p).numero && recoitSurWhatsapp(appel, p));
   if (!siennes.length || !envoisEpuises(limiteur, codes)) return { codes, whatsapp };
   const leurs = codesPour(appel, groupe.id, siennes, parWhatsapp);
   return leurs.length ? { codes: leurs, appareil, whatsapp } : { codes, whatsapp };

@@ -68,6 +68,15 @@ const entreParSonNumero = ({ contactConfirme, whatsapp }: Membre, numero: string
   !!numero && numero === contactConfirme && !whatsappStoppe(whatsapp);
 
 /**
+ * Son refus de nos messages arrête aussi ses codes ; pas ceux d'un compte réservé, qui les demande
+ * lui-même et que nul ne peut dépanner.
+ */
+export const recoitSurWhatsapp = (
+  outils: Pick<Outils, 'magasin' | 'comptes'>,
+  { id, whatsapp }: Membre,
+): boolean => !whatsappStoppe(whatsapp) || compteReserve(outils, id);
+
+/**
  * Un code par adresse ou par numéro, parmi ceux qui ouvrent le compte ; chacun n'ouvre que les comptes
  * qui y sont joignables. Rien pour les membres sans e-mail : un responsable leur envoie un lien, sauf aux
  * comptes réservés et à qui fut nommé par son numéro, qui reçoivent leur code sur WhatsApp.
@@ -80,11 +89,7 @@ export function codesPour(
 ): CodeAEnvoyer[] {
   const joignables = personnes.map((p) => {
     const { numero, email } = contactsOuvrants(p);
-    const refuse = whatsappStoppe(p.whatsapp);
-    // Nul ne peut lui envoyer de lien : le code qu'elle demande elle-même lui parvient malgré son refus.
-    const reservee = refuse && compteReserve(outils, p.id);
-    const parEmail = !parWhatsapp || !numero || reservee;
-    return { p, numero, email: parEmail ? email : '', arretee: refuse && !reservee };
+    return { p, numero, email: parWhatsapp && numero ? '' : email };
   });
   // Le numéro une fois prouvé vaut pour tous ceux qui le partagent.
   const whatsapp =
@@ -95,10 +100,10 @@ export function codesPour(
     );
   const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
   let arrete = false;
-  for (const { p, numero, email, arretee } of joignables) {
+  for (const { p, numero, email } of joignables) {
     if (!email && !(whatsapp && numero)) continue;
     // Un autre a pu écrire ce numéro sur sa fiche : son refus n'arrête pas les codes de tous.
-    if (!email && arretee) {
+    if (!email && !recoitSurWhatsapp(outils, p)) {
       arrete = true;
       continue;
     }
