@@ -158,3 +158,20 @@ test('le groupe se ferme pendant une saisie : elle ne s’écrit pas dans les li
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(serveur.lire('depenses', suivant)).toHaveLength(0);
 });
+
+test('une entrée notée pour un autre mois que celui choisi se voit aussitôt', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'tresoriere', '/g/cotisations');
+  const mois = page.getByRole('combobox', { name: 'Mois' });
+  await mois.selectOption('Mars');
+  await page.getByLabel('Rechercher une entrée').fill('Khady');
+  await bouton(page, 'Nouvelle entrée').click();
+  await page.getByLabel('Montant').fill('15000');
+  await page.getByRole('textbox', { name: 'Date' }).fill('2025-12-24');
+  await page.getByLabel('Motif').fill('Famille Diagne');
+  await bouton(page, 'Ajouter').click();
+  await expect(page.getByText('Famille Diagne')).toBeVisible();
+  await expect(mois).toHaveValue('11');
+});

@@ -267,6 +267,34 @@ test('une demi-part apportée deux fois, la première sans réponse, compte deux
   expect(lire()[0]?.versements?.map(({ montant }) => montant)).toEqual([5000, 5000]);
 });
 
+test('rouverte avant que la liste montre la première, restée sans réponse, la même demi-part ne compte qu’une fois', async ({
+  serveur,
+}) => {
+  test.slow();
+  const { page, volet, lire } = await ouvrirADeux(serveur);
+  const sienne = volet.locator('w-versements-tontine .w-ligne', { hasText: 'Personne 1' });
+  const saisir = async () => {
+    await bouton(volet, 'Cotiser pour Personne 1').click();
+    await volet.getByLabel('Montant (FCFA)').fill('5000');
+  };
+  const enregistrer = bouton(volet, 'Enregistrer');
+  await saisir();
+  serveur.essais.taireFlux();
+  await perdre(page, TONTINE);
+  await enregistrer.click();
+  await expect(page.getByText('Le serveur ne répond pas')).toBeVisible();
+  await bouton(volet, 'Annuler').click();
+  await saisir();
+  serveur.essais.couperFlux();
+  await expect(sienne).toContainText(/ 5.000 \/ 10.000/);
+  await enregistrer.click();
+  await expect(page.getByText('Votre saisie précédente était bien enregistrée')).toBeVisible();
+  expect(lire()[0]?.versements).toHaveLength(1);
+  // La personne l'a lu : cette fois, c'en est bien une autre.
+  await enregistrer.click();
+  await expect(sienne).toContainText(/10.000 \/ 10.000/);
+});
+
 test('une cagnotte remise sans réponse, puis annulée par un autre responsable, se remet de nouveau', async ({
   serveur,
 }) => {

@@ -4,12 +4,11 @@ import { erreurReseau } from './erreur-api';
 
 /*
  * Ce qui dure plus longtemps que le compte qui l'a commencé. Chacune s'appelle en construisant, et
- * parle du compte ouvert à ce moment-là.
+ * parle du compte ouvert à ce moment-là ; un service, qui vit plus longtemps que lui, donne son client.
  */
 
 /** Est-il encore ouvert ? Ce qu'il a fait ne se dit pas à un autre. */
-export function compteEncoreOuvert(): () => boolean {
-  const { session } = inject(ClientDonnees);
+export function compteEncoreOuvert({ session } = inject(ClientDonnees)): () => boolean {
   const uid = untracked(session)?.uid;
   return () => untracked(session)?.uid === uid;
 }
@@ -18,8 +17,10 @@ export function compteEncoreOuvert(): () => boolean {
  * Ce qui s'envoie par là reste à lui. Un autre s'est ouvert depuis, ou plus aucun : ce que le serveur
  * leur refuse ne dit rien, et vaut une réponse perdue.
  */
-export function pourCeCompte(): <T>(envoi: () => Promise<T>) => Promise<T> {
-  const ouvert = compteEncoreOuvert();
+export function pourCeCompte(
+  k = inject(ClientDonnees),
+): <T>(envoi: () => Promise<T>) => Promise<T> {
+  const ouvert = compteEncoreOuvert(k);
   return async (envoi) => {
     if (!ouvert()) throw erreurReseau();
     try {
@@ -30,10 +31,11 @@ export function pourCeCompte(): <T>(envoi: () => Promise<T>) => Promise<T> {
   };
 }
 
+export type ClientDUnCompte = Pick<ClientDonnees, 'appel' | 'ecrire' | 'lire'>;
+
 /** Le client, dont chaque demande passe par `pourCeCompte`. */
-export function clientDeCeCompte(): Pick<ClientDonnees, 'appel' | 'ecrire' | 'lire'> {
-  const k = inject(ClientDonnees);
-  const envoyer = pourCeCompte();
+export function clientDeCeCompte(k = inject(ClientDonnees)): ClientDUnCompte {
+  const envoyer = pourCeCompte(k);
   return {
     appel: (...demande) => envoyer(() => k.appel(...demande)),
     ecrire: (...lot) => envoyer(() => k.ecrire(...lot)),

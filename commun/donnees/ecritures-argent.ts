@@ -9,6 +9,7 @@ import type {
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { DocumentBrut } from '@commun/regles/documents';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
+import { type ClientDUnCompte, clientDeCeCompte } from './ce-compte';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
 
@@ -21,8 +22,6 @@ export interface EnvoiUnique {
   issue: IssueUnique;
   fiche: Versement;
 }
-/** `precedente` : la saisie d'avant, restée sans réponse, est enregistrée ; celle-ci ne l'est pas. */
-export type IssueSaisie = 'ok' | 'precedente';
 /** `absente` : quelqu'un d'autre l'avait supprimée. */
 export type IssueSuppression = 'ok' | 'absente';
 
@@ -40,20 +39,20 @@ interface Saisie {
   ids: string[];
   /** Un document que son lot crée : il existe si tout le lot est passé. */
   temoin: DocumentDe;
+  ensuite: (() => void) | undefined;
 }
 
 /**
  * L'argent s'écrit une seule fois, même quand la réponse se perd : mêmes ids et même clé du premier
- * essai au dernier. Chaque écriture est tentée quatre fois.
+ * essai au dernier. Chaque écriture est tentée quatre fois, et reste au compte qui l'a demandée.
  *
  *   // Une fiche que son id rend unique (un mois payé par une personne)
  *   const { issue } = await this.argent.creerUnique('cotisations', id, fiche);
  *
  *   // Une saisie libre (dépense, entrée, opération) : `contenu` et la feuille disent si c'est la même
- *   const issue = await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [
+ *   await this.argent.creerSaisie(`depenses/${groupeId}`, [date, montant, motif], (nouvelId) => [
  *     { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data },
  *   ], this);
- *   if (issue === 'precedente') return this.dire(SAISIE_PRECEDENTE);
  *
  *   await this.argent.supprimer('depenses', depense);
  */
@@ -80,7 +79,8 @@ export class EcrituresArgent {
     cle?: string,
   ): Promise<EnvoiUnique> {
     const ref = this.ref(collection, id);
-    return this.aSonTour(ref, () => this.creer(ref, collection, id, champs, cle));
+    const k = clientDeCeCompte(this.k);
+    return this.aSonTour(ref, () => this.creer(k, ref, collection, id, champs, cle));
   }
 
   /** Un panneau quitté puis rouvert pendant l'envoi : le second attend le premier, et reçoit son issue. */
@@ -96,6 +96,7 @@ export class EcrituresArgent {
   }
 
   private async creer(
+    k: ClientDUnCompte,
     ref: string,
     collection: 'cotisations',
     id: string,
@@ -106,9 +107,9 @@ export class EcrituresArgent {
     this.cles.set(ref, cle);
     const data = { createdAt: HEURE_SERVEUR, cle, ...champs };
     try {
-      await reessayer(() => this.k.ecrire([{ collection, id, type: 'set', creer: true, data }]));
+      await reessayer(() => k.ecrire([{ collection, id, type: 'set', creer: true, data }]));
     } catch (cause) {
-      const garde = await this.apresEchec(collection, id, cause);
+      const garde = await this.apresEchec(k, collection, id, cause);
       this.cles.delete(ref);
       return { issue: garde.cle === cle ? 'ok' : 'deja', fiche: garde };
     }
@@ -118,6 +119,7 @@ export class EcrituresArgent {
 
   /** La fiche qui existe malgré l'échec de sa création ; lève l'erreur quand il n'y en a pas. */
   private async apresEchec(
+    k: ClientDUnCompte,
     collection: 'cotisations',
     id: string,
     cause: unknown,
@@ -125,12 +127,12 @@ export class EcrituresArgent {
     const { code } = enErreurApi(cause);
     if (estPassager(cause)) {
       // Toutes les réponses se sont perdues, pas forcément les envois.
-      const garde = await this.relire(collection, id).catch(() => null);
+      const garde = await relire(k, collection, id).catch(() => null);
       if (!garde?.exists) throw cause;
       return garde.data;
     }
     if (code !== 'already-exists' && code !== 'aborted') throw cause;
-    const garde = await reessayer(() => this.relire(collection, id));
+    const garde = await reessayer(() => relire(k, collection, id));
     if (!garde.exists) throw new ErreurApi('aborted', 'Enregistrement non confirmé : réessayez');
     return garde.data;
   }
@@ -140,19 +142,25 @@ export class EcrituresArgent {
    * groupe, `contenu` ce qui y est saisi : le même contenu garde ses ids jusqu'à son succès.
    * `feuille` : celle qui envoie, quand la même saisie peut revenir exprès, comme un second taxi. Rouverte,
    * c'en est une autre ; sans elle, le même contenu est toujours un second essai.
+   * `ensuite` : ce qui suit la saisie, dès qu'on la sait enregistrée, par cet envoi ou par le suivant.
+   *
+   * Lève l'erreur « precedente » quand c'est la saisie d'avant, restée sans réponse, que l'on retrouve
+   * enregistrée : celle-ci ne l'est pas.
    */
-  creerSaisie<Op extends Ecriture>(
+  async creerSaisie<Op extends Ecriture>(
     emploi: string,
     contenu: unknown,
     operations: (nouvelId: () => string) => readonly Exacte<Op>[],
     feuille?: object,
-  ): Promise<IssueSaisie> {
+    ensuite?: () => void,
+  ): Promise<void> {
     const ref = this.ref(emploi);
-    return this.aSonTour(ref, (avant) =>
-      avant
-        ? Promise.resolve('precedente')
-        : this.saisir(ref, JSON.stringify(contenu), operations, feuille),
+    const k = clientDeCeCompte(this.k);
+    const saisie = { contenu: JSON.stringify(contenu), feuille, ensuite };
+    const issue = await this.aSonTour(ref, (avant) =>
+      avant ? Promise.resolve('precedente') : this.saisir(k, ref, saisie, operations),
     );
+    if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
   }
 
   /**
@@ -165,20 +173,19 @@ export class EcrituresArgent {
   }
 
   private async saisir(
+    k: ClientDUnCompte,
     ref: string,
-    contenu: string,
+    { contenu, feuille, ensuite }: Pick<Saisie, 'contenu' | 'ensuite'> & { feuille?: object },
     operations: (nouvelId: () => string) => readonly Ecriture[],
-    feuille?: object,
-  ): Promise<IssueSaisie> {
+  ): Promise<'ok' | 'precedente'> {
     const avant = this.saisies.get(ref);
     const reprise = avant?.contenu === contenu;
     if (avant && !(reprise && avant.feuille?.deref() === feuille)) {
-      const { exists } = await reessayer(() =>
-        this.relire(avant.temoin.collection, avant.temoin.id),
-      );
+      const { exists } = await reessayer(() => relire(k, avant.temoin.collection, avant.temoin.id));
       if (exists) {
         this.saisies.delete(ref);
         this.partie.set(undefined);
+        avant.ensuite?.();
         return 'precedente';
       }
     }
@@ -188,26 +195,22 @@ export class EcrituresArgent {
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
     if (temoin) {
-      const saisie = { contenu, feuille: feuille && new WeakRef(feuille), ids, temoin };
+      const envoyeur = feuille && new WeakRef(feuille);
+      const saisie = { contenu, feuille: envoyeur, ids, temoin, ensuite };
       this.saisies.set(ref, saisie);
       this.partie.set(saisie);
     }
     // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
     // première réponse est parfois « existe déjà ».
-    await this.ecrire(ops, true);
+    await ecrire(k, ops, true);
     this.saisies.delete(ref);
+    ensuite?.();
     return 'ok';
   }
 
   /** Écrit un lot ; `reprise` : il a déjà été envoyé avec les mêmes ids, et a pu arriver. */
-  async ecrire<Op extends Ecriture>(ops: readonly Exacte<Op>[], reprise = false): Promise<void> {
-    await reessayer(async (essai) => {
-      try {
-        await this.k.ecrire(ops);
-      } catch (cause) {
-        if ((!reprise && !essai) || enErreurApi(cause).code !== 'already-exists') throw cause;
-      }
-    });
+  ecrire<Op extends Ecriture>(ops: readonly Exacte<Op>[], reprise = false): Promise<void> {
+    return ecrire(clientDeCeCompte(this.k), ops, reprise);
   }
 
   /**
@@ -243,32 +246,48 @@ export class EcrituresArgent {
     id: string,
     preparer: (garde: ChampsDe<C> | null, envoyee: boolean) => Lot | Promise<Lot>,
   ): Promise<void> {
+    const k = clientDeCeCompte(this.k);
     let envoyee = false;
     await reessayer(async () => {
-      const garde = await this.relire(collection, id);
+      const garde = await relire(k, collection, id);
       const ops = await preparer(garde.exists ? garde.data : null, envoyee);
       if (!ops) return;
       envoyee = true;
-      await this.k.ecrire(ops, [{ collection, id, version: garde.version ?? 0 }]);
+      await k.ecrire(ops, [{ collection, id, version: garde.version ?? 0 }]);
     }, /^(reseau|unavailable|aborted)$/);
-  }
-
-  /** Le document tel qu'il est au serveur : la copie de l'appareil ne prouve rien. */
-  private async relire<C extends NomCollection>(
-    collection: C,
-    id: string,
-  ): Promise<DocumentBrut<ChampsDe<C>>> {
-    const spec = { collection, id };
-    const lu = await this.k.appel<Partial<DocumentBrut<ChampsDe<C>>>>('POST', '/api/bd/get', spec);
-    // Un portail de réseau public a répondu à la place du serveur.
-    if (typeof lu.exists !== 'boolean') throw erreurReseau();
-    return { id, exists: lu.exists, version: lu.version ?? 0, data: lu.data ?? {} };
   }
 
   /** Ce qu'un compte a laissé en attente ne concerne pas le suivant. */
   private ref(...parties: string[]): string {
     return [this.k.session()?.uid ?? '', ...parties].join('/');
   }
+}
+
+async function ecrire(
+  k: ClientDUnCompte,
+  ops: readonly Ecriture[],
+  reprise: boolean,
+): Promise<void> {
+  await reessayer(async (essai) => {
+    try {
+      await k.ecrire(ops);
+    } catch (cause) {
+      if ((!reprise && !essai) || enErreurApi(cause).code !== 'already-exists') throw cause;
+    }
+  });
+}
+
+/** Le document tel qu'il est au serveur : la copie de l'appareil ne prouve rien. */
+async function relire<C extends NomCollection>(
+  k: ClientDUnCompte,
+  collection: C,
+  id: string,
+): Promise<DocumentBrut<ChampsDe<C>>> {
+  const spec = { collection, id };
+  const lu = await k.appel<Partial<DocumentBrut<ChampsDe<C>>>>('POST', '/api/bd/get', spec);
+  // Un portail de réseau public a répondu à la place du serveur.
+  if (typeof lu.exists !== 'boolean') throw erreurReseau();
+  return { id, exists: lu.exists, version: lu.version ?? 0, data: lu.data ?? {} };
 }
 
 const PASSAGER = /^(reseau|unavailable)$/;

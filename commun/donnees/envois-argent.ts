@@ -9,13 +9,22 @@ import { FonctionsServeur } from './fonctions-serveur';
 
 /** De l'argent qu'une fonction du serveur ajoute à une fiche. */
 type Versement<F extends NomFonction, A> = Envoi<F, A> & {
-  /** Combien la fiche en montrait à la saisie : le même au second essai, un de plus au suivant. */
+  /** Combien la fiche en montrait au premier envoi. */
   rang: number;
 };
 
+/** Un formulaire ouvert. Il en faut un neuf après chaque succès : la même saisie y est voulue. */
+export interface Feuille {
+  /**
+   * Combien la fiche en montrait à son ouverture. À l'envoi, elle a pu rattraper un versement que la
+   * personne, elle, croyait perdu en ouvrant.
+   */
+  readonly vus?: number;
+}
+
 interface Parti {
   /** Celle qui l'a envoyé ; fermée, rien ne la retient. */
-  feuille: WeakRef<object>;
+  feuille: WeakRef<Feuille>;
   /** Sans son rang. */
   contenu: string;
   corps: object & { rang: number };
@@ -26,10 +35,12 @@ interface Parti {
  * L'argent que notent les fonctions du serveur, une seule fois même quand la réponse se perd : il garde
  * son corps et sa clé jusqu'à elle, quoi que l'on fasse entre-temps.
  *
- *   await this.argent.envoyer(this, 'pret', 'rembourser', { pretId, montant, date, mode, rang });
+ *   private feuille = { vus: 2 };
+ *   await this.argent.envoyer(this.feuille, 'pret', 'rembourser', { pretId, montant, date, mode, rang });
  *
- * La feuille qui recommence renvoie le sien. Une autre, avec la même saisie et le même rang, ne sait pas
- * qu'il est peut-être passé : elle le renvoie d'abord, et reçoit l'erreur « precedente », qui le dit.
+ * La feuille qui recommence renvoie le sien. Une autre, avec la même saisie, et ouverte quand la fiche ne
+ * le montrait pas, ne sait pas qu'il est peut-être passé : elle le renvoie d'abord, et reçoit l'erreur
+ * « precedente », qui le dit.
  */
 @Injectable({ providedIn: 'root' })
 export class EnvoisArgent {
@@ -38,7 +49,7 @@ export class EnvoisArgent {
   private readonly sansReponse = new Set<Parti>();
 
   async envoyer<F extends NomFonction, A extends Changement<F>>(
-    feuille: object,
+    feuille: Feuille,
     fonction: F,
     action: A,
     corps: Versement<F, A>,
@@ -64,7 +75,7 @@ export class EnvoisArgent {
 
   /** Cette saisie est déjà partie, sans réponse : son rang d'alors, que la fiche a pu dépasser depuis. */
   rangParti<F extends NomFonction, A extends Changement<F>>(
-    feuille: object,
+    feuille: Feuille,
     fonction: F,
     action: A,
     corps: Versement<F, A>,
@@ -73,16 +84,17 @@ export class EnvoisArgent {
   }
 
   private retrouver(
-    feuille: object,
+    feuille: Feuille,
     fonction: string,
     action: string,
     corps: { rang: number },
   ): Parti | undefined {
     const contenu = this.contenu(fonction, action, corps);
     const memes = [...this.sansReponse].filter((parti) => parti.contenu === contenu);
+    const vus = feuille.vus ?? corps.rang;
     return (
       memes.find((parti) => parti.feuille.deref() === feuille) ??
-      memes.find((parti) => parti.corps.rang === corps.rang)
+      memes.find((parti) => parti.corps.rang >= vus)
     );
   }
 

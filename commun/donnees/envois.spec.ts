@@ -127,13 +127,15 @@ describe('EnvoisArgent', () => {
     expect(envois()[2]).not.toEqual(premier);
   });
 
+  // `vus` : combien la fiche en montrait à l'ouverture ; `rang` : à l'envoi.
   it.each([
-    { cas: 'la fiche ne le montre pas encore : il se renvoie d’abord', rang: 0, dit: 'precedente' },
-    { cas: 'la fiche le montre : c’est une autre demi-part', rang: 1, dit: undefined },
-  ])('feuille rouverte. $cas', async ({ rang, dit }) => {
+    { cas: 'la fiche ne le montre pas encore', vus: 0, rang: 0, dit: 'precedente' },
+    { cas: 'la fiche ne l’a montré qu’après', vus: 0, rang: 1, dit: 'precedente' },
+    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, dit: undefined },
+  ])('feuille rouverte. $cas : $dit', async ({ vus, rang, dit }) => {
     repondre('tontine', PERDUE);
     await verser();
-    const rouverte = {};
+    const rouverte = { vus };
     expect(await verser(rang, rouverte)).toBe(dit);
     expect(envois()[1]?.envoiId === envois()[0]?.envoiId).toBe(!!dit);
     expect(await verser(rang, rouverte)).toBeUndefined();
@@ -231,14 +233,16 @@ describe('EcrituresArgent', () => {
   const FEUILLE = {};
   const depenser = (montant: number, feuille = FEUILLE) =>
     sortDe(
-      argent().creerSaisie(
-        'depenses/g',
-        [montant],
-        (nouvelId) => [
-          { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
-        ],
-        feuille,
-      ),
+      argent()
+        .creerSaisie(
+          'depenses/g',
+          [montant],
+          (nouvelId) => [
+            { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
+          ],
+          feuille,
+        )
+        .then(() => 'ok'),
     );
   const sansReponse = () => repondre('bd/ecrire', PERDUE, PERDUE, PERDUE, PERDUE);
 
@@ -285,6 +289,16 @@ describe('EcrituresArgent', () => {
   it('une feuille quittée pendant l’envoi : la suivante attend, et sait qu’il est passé', async () => {
     repondre('bd/ecrire', PERDUE);
     expect(await Promise.all([depenser(1000), depenser(1000, {})])).toEqual(['ok', 'precedente']);
+  });
+
+  it('la session finit après une réponse perdue : le refus qui suit ne dit rien de la dépense', async () => {
+    const session = { jeton: 'j', uid: 'awa', role: 'tresorier', groupeId: 'g' };
+    localStorage.setItem('wonsara_session', JSON.stringify(session));
+    const finie = [401, { code: 'auth/id-token-revoked', erreur: 'Session finie' }] as Reponse;
+    const reponses = [PERDUE, finie];
+    serveur.reponses['bd/ecrire'] = ({ ops }) =>
+      JSON.stringify(ops).includes('depenses') ? reponses.shift()! : [200, {}];
+    expect([await depenser(1000), reponses]).toEqual(['reseau', []]);
   });
 
   const annuler = () => sortDe(argent().supprimer('cotisations', { id: 'cot_1', cle: 'k' }));

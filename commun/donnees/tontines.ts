@@ -5,7 +5,7 @@ import { entreesCaisseTontines, sortiesCaisseTontines } from '@commun/regles/ton
 import { tontineComplete } from '@commun/regles/tontine/enregistrements';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { ClientDonnees } from './client-donnees';
-import { EnvoisArgent } from './envois-argent';
+import { EnvoisArgent, type Feuille } from './envois-argent';
 import { FonctionsServeur } from './fonctions-serveur';
 import { Signataires } from './signataires';
 
@@ -77,13 +77,17 @@ export class TontinesGroupe {
   }
 
   /** Enregistre un versement, une seule fois (`EnvoisArgent`). */
-  verser(feuille: object, saisie: SaisieVersement): Promise<void> {
-    const tours = this.tontine(saisie.tontineId)?.tours ?? [];
-    const siens = tours
-      .flatMap(({ versements = [] }) => versements)
-      .filter(({ membreId }) => membreId === saisie.membreId);
-    const envoi = { groupeId: this.groupeId(), ...saisie, rang: siens.length };
+  verser(feuille: Feuille, saisie: SaisieVersement): Promise<void> {
+    const rang = this.nbVersements(saisie);
+    const envoi = { groupeId: this.groupeId(), ...saisie, rang };
     return this.argent.envoyer(feuille, 'tontine', 'verser', envoi);
+  }
+
+  /** Combien la liste en montre de ce membre, tous tours compris. */
+  nbVersements({ tontineId, membreId }: Pick<SaisieVersement, 'tontineId' | 'membreId'>): number {
+    const tours = this.tontine(tontineId)?.tours ?? [];
+    const verses = tours.flatMap(({ versements = [] }) => versements);
+    return verses.filter((versement) => versement.membreId === membreId).length;
   }
 
   /** La suite est une nouvelle demande, même identique à une autre restée sans réponse. */

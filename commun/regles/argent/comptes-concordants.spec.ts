@@ -101,6 +101,9 @@ it('tableau de bord, état financier, journal des entrées et classeur disent la
     ...([cotisations, evenements, depenses, entrees, maintenant] as const),
   );
   expect([cot + evt, dep]).toEqual([etat(2026).entrees, etat(2026).deps]);
+  const parMois = etat(2026).lignes;
+  const somme = (part: 'cot' | 'evt') => parMois.reduce((total, l) => total + l[part], 0);
+  expect([somme('cot'), somme('evt')]).toEqual([cot, evt]);
   const deMars = filtrerPeriode(journal, { an: 2026, mois: 2 }, maintenant);
   expect(totalLignes(deMars)).toBe(recettesDuMois(cotisations, evenements, entrees, 2026, 2));
 });

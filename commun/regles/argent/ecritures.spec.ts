@@ -1,4 +1,10 @@
-import { sommeMontants, trierParDateEtId, trierParDateEtRang } from './ecritures.ts';
+import { erreurAnnee, sommeMontants, trierParDateEtId, trierParDateEtRang } from './ecritures.ts';
+
+it.each([
+  { date: '2026-03-10', dit: null },
+  { date: '0026-03-10', dit: "Vérifiez l'année : 26" },
+  { date: '20261-03-10', dit: "Vérifiez l'année : 20261" },
+])('année de $date : $dit', ({ date, dit }) => expect(erreurAnnee(date)).toBe(dit));
 
 it('range les écritures d’un même jour de la dernière à la première', () => {
   const liste = [

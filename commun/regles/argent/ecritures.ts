@@ -5,10 +5,11 @@ import { lireMontant } from './montants.ts';
 /** La première année où de l'argent se date. */
 export const PREMIERE_ANNEE = 1990;
 
-/** Une année tapée en deux chiffres date l'argent de l'an 26 : aucun compte ne le montrerait plus. */
+/** De l'argent daté de l'an 26, ou de l'an 20261, ne se montrerait plus dans aucun compte. */
 export function erreurAnnee(date: string): string | null {
-  const annee = Number(date.slice(0, 4));
-  return date && annee < PREMIERE_ANNEE ? `Vérifiez l'année : ${annee}` : null;
+  const annee = Number(date.split('-')[0]);
+  const possible = annee >= PREMIERE_ANNEE && annee <= 9999;
+  return date && !possible ? `Vérifiez l'année : ${annee}` : null;
 }
 
 export function sommeMontants(liste?: readonly { montant?: unknown }[] | null): number {

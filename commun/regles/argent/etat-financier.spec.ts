@@ -1,4 +1,9 @@
-import { calculerEtat, mouvementsEtat } from './etat-financier.ts';
+import {
+  REMBOURSEMENTS,
+  VERSEMENTS_TONTINE,
+  calculerEtat,
+  mouvementsEtat,
+} from './etat-financier.ts';
 
 const LE_10_MARS = new Date(2026, 2, 10);
 
@@ -59,4 +64,15 @@ it('réunit toutes les années sans report', () => {
     finPer: 'Montant total caisse au 31 décembre 2025',
     solde: 1000,
   });
+});
+
+it('range avec les événements tout ce qui n’est ni cotisation, ni carte, ni part de tontine', () => {
+  const autres = [
+    { categorie: 'Dépôt initial', montant: 50_000 },
+    { categorie: REMBOURSEMENTS, montant: 700 },
+    { categorie: VERSEMENTS_TONTINE, montant: 10_000 },
+  ].map((autre) => ({ ...autre, sens: 'entree' as const, date: '2026-01-03' }));
+  const duMois = [...mouvements, ...mouvementsEtat([], [], [], LE_10_MARS, autres)];
+  const [janvier] = calculerEtat(duMois, 2026, LE_10_MARS).lignes;
+  expect(janvier).toMatchObject({ cot: 12_000, evt: 51_000, dep: 200, solde: 62_800 });
 });

@@ -78,7 +78,9 @@ export interface PosteEtat {
 export interface LigneEtat {
   lib: string;
   court: string;
+  /** Cotisations, cartes de membre et parts de tontine. */
   cot: number;
+  /** Événements, et toutes les autres entrées. */
   evt: number;
   dep: number;
   solde: number;
@@ -219,13 +221,14 @@ function lignesParMois(mouvements: Mouvements, nombre: number, report: number): 
   return lignesCumulees(rangs, report);
 }
 
+const cotise = ({ type, categorie }: MouvementEtat) =>
+  type === 'mensuel' || type === 'carte' || categorie === VERSEMENTS_TONTINE;
+
 function lignesCumulees(rangs: readonly Rang[], report: number): LigneEtat[] {
   let caisse = report;
   return rangs.map(({ lib, court, siens }) => {
-    const sorties = siens.filter(sort);
-    const evenements = siens.filter(({ type }) => type === 'evenement');
-    const [evt, dep] = [somme(evenements), somme(sorties)];
-    const cot = somme(siens) - evt - dep;
+    const [cot, dep] = [somme(siens.filter(cotise)), somme(siens.filter(sort))];
+    const evt = somme(siens) - cot - dep;
     const solde = cot + evt - dep;
     caisse += solde;
     return { lib, court, cot, evt, dep, solde, caisse, vide: !cot && !evt && !dep };

@@ -111,6 +111,16 @@ describe('Membres', () => {
     expect(titres.at(-1)).toBe('Mois en retard (2025)');
   });
 
+  it('range les membres par matricule, comme les écrans', () => {
+    const membres = ['10', undefined, '9'].map((matricule, i) => ({
+      ...awa,
+      id: `${i}`,
+      matricule,
+    }));
+    const lignes = lire(classeur({ membres }).feuilles, 'Membres');
+    expect(lignes.slice(1, -1).map(([matricule]) => matricule)).toEqual(['9', '10', '']);
+  });
+
   it('garde les membres partis, hors des comptes de l’état financier', () => {
     const membres = [
       awa,

@@ -1,8 +1,10 @@
 // Ce qui se dit d'un tour : qui l'a désigné, ce que le tirage attend, comment son mois s'abrège.
 import { dateAbregee } from '../mois/dates-fr.ts';
+import { resteDuTour } from './cases.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { deMois, moisAbrege } from './mois-tontine.ts';
-import { type EtatTour, nomBeneficiaire, tourSansRecu } from './tours.ts';
+import { type EtatTour, estRemis, nomBeneficiaire, tourSansRecu } from './tours.ts';
+import { tontineDuGroupe, versementsParTour } from './versements.ts';
 
 /** La couleur de l'étiquette de chaque état. */
 export const COULEURS_ETAT_TOUR: Readonly<Record<EtatTour, string>> = {
@@ -36,6 +38,25 @@ export function attenteTirage(tontine: Tontine, mois: string): string {
   return tour.membreId
     ? `Le tirage attend que ${nomBeneficiaire(tontine, tour)} confirme « J'ai reçu » (Tegui ${duTour}).`
     : `Tirez d'abord le tour ${duTour}.`;
+}
+
+/** Pourquoi plus rien ne se note pour cette cagnotte, remise, et qui peut y faire quelque chose. */
+export function cagnotteFermee({ tours }: Tontine, mois: string): string {
+  const remise = `La cagnotte ${deMois(mois).slice(0, -5)} est remise`;
+  // Seule la dernière remise s'annule.
+  return tours.filter(estRemis).at(-1)?.mois === mois
+    ? `${remise} : un administrateur peut annuler la remise pour noter cette part.`
+    : `${remise} : voyez votre trésorier.`;
+}
+
+/** De même, pour chaque part que ce membre doit encore à une cagnotte remise ; la dernière d'abord. */
+export function partsTropTard(tontine: Tontine, membreId: string): string[] {
+  // Celles que les cotisations du groupe alimentent ne notent aucune part.
+  if (tontineDuGroupe(tontine)) return [];
+  return versementsParTour(tontine, membreId)
+    .filter((tour) => tour.remis && resteDuTour(tour) > 0)
+    .map(({ mois }) => cagnotteFermee(tontine, mois))
+    .reverse();
 }
 
 /** « Fév », « Mars » : le mois seul, pour sa petite calebasse. */

@@ -7,6 +7,7 @@ import {
   statsTontineMois,
 } from './caisse.ts';
 import { tontineComplete, type TourTontine } from './enregistrements.ts';
+import { partsTropTard } from './phrases.ts';
 import { etoilesPonctualite, joursDeRetard, nbEnRetardTontine, texteNote } from './ponctualite.ts';
 import {
   collecteDuMois,
@@ -185,4 +186,21 @@ it('compte la caisse, cycles terminés compris, et la date', () => {
     effectif: 2,
     attendu: 20_000,
   });
+});
+
+it('dit qui peut encore quelque chose pour une part due à une cagnotte remise', () => {
+  const statut = 'remis';
+  const tours = [
+    { mois: '2026-03', statut, versements: [verse('b', 4000)] },
+    { mois: '2026-04', statut, versements: [verse('b', 10_000)] },
+    { mois: '2026-05' },
+  ];
+  const dites = (membreId: string, champs = {}) =>
+    partsTropTard(tontine({}, { tours, ...champs }), membreId);
+  expect(dites('a')).toEqual([
+    "La cagnotte d'avril est remise : un administrateur peut annuler la remise pour noter cette part.",
+    'La cagnotte de mars est remise : voyez votre trésorier.',
+  ]);
+  expect(dites('b')).toEqual(['La cagnotte de mars est remise : voyez votre trésorier.']);
+  expect(dites('a', { source: undefined })).toEqual([]);
 });

@@ -12,9 +12,6 @@ import { Plateforme } from '../plateforme/plateforme';
 
 const ERREUR_MS = 4_000;
 
-/** Ce qui suivra la dernière saisie envoyée, même si son volet se ferme avant la réponse. */
-const suites = new Map<string, { uid: string; ensuite: () => void }>();
-
 /** Ce que partagent les volets d'une dépense et d'une entrée : la caisse, l'envoi et ce qui l'empêche. */
 export class SaisieCaisse {
   private readonly g = inject(EspaceGestion);
@@ -83,38 +80,26 @@ export class SaisieCaisse {
     groupeId: string,
     saisi: ChampsDe<C>,
     journal: string,
-    { auteur, ensuite = () => undefined }: { auteur?: ChampsDe<C>; ensuite?: () => void } = {},
+    { auteur, ensuite }: { auteur?: ChampsDe<C>; ensuite?: () => void } = {},
   ): Promise<boolean> {
     this.dire('');
-    const echouer = (texte: string, duree?: number) => {
-      if (this.partie()) this.plateforme.erreur(`${journal}. ${texte}`);
-      else this.dire(texte, duree);
-    };
-    const emploi = `${collection}/${groupeId}`;
     const data = { createdAt: HEURE_SERVEUR, groupeId, ...saisi, ...auteur };
+    const operations = (nouvelId: () => string): Ecriture[] => [
+      { collection, id: nouvelId(), type: 'set', creer: true, data },
+      ...this.g.ligneJournal('ajout', journal, { groupeId }),
+    ];
     try {
-      const operations = (nouvelId: () => string): Ecriture[] => {
-        suites.set(emploi, { uid: this.g.uid, ensuite });
-        return [
-          { collection, id: nouvelId(), type: 'set', creer: true, data },
-          ...this.g.ligneJournal('ajout', journal, { groupeId }),
-        ];
-      };
-      const issue = await this.argent.creerSaisie(emploi, saisi, operations, this);
-      // Celle de la saisie précédente, quand c'est elle que l'on retrouve enregistrée.
-      const suite = suites.get(emploi);
-      suites.delete(emploi);
-      if (suite?.uid === this.g.uid) suite.ensuite();
-      if (issue === 'ok') {
-        if (this.partie()) this.plateforme.succes(`${journal}. C’est enregistré`);
-        return true;
-      }
-      // Cette phrase change ce que la personne va faire : elle reste.
-      echouer(SAISIE_PRECEDENTE, Infinity);
+      const emploi = `${collection}/${groupeId}`;
+      await this.argent.creerSaisie(emploi, saisi, operations, this, ensuite);
+      if (this.partie()) this.plateforme.succes(`${journal}. C’est enregistré`);
+      return true;
     } catch (cause) {
-      echouer(texteErreurAppel(cause, ECRITURE_IMPOSSIBLE));
+      const texte = texteErreurAppel(cause, ECRITURE_IMPOSSIBLE);
+      if (this.partie()) this.plateforme.erreur(`${journal}. ${texte}`);
+      // Celle-là change ce que la personne va faire : elle reste.
+      else this.dire(texte, texte === SAISIE_PRECEDENTE ? Infinity : ERREUR_MS);
+      return false;
     }
-    return false;
   }
 
   /** Elle a changé de page pendant l'envoi : l'issue se dit quand même, mais pas à un autre compte. */

@@ -10,8 +10,7 @@ import {
 } from '@angular/forms/signals';
 import { Router } from '@angular/router';
 import { aRefuse } from '@commun/donnees/cle-envoi';
-import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
-import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
@@ -168,11 +167,10 @@ export class NouveauGroupe {
   private async ecrireGroupe(groupe: GroupeSaisi): Promise<GroupeCree> {
     const data = { ...groupe, createdAt: HEURE_SERVEUR };
     let id = '';
-    const issue = await this.argent.creerSaisie('groupes', groupe, (nouvelId) => {
+    await this.argent.creerSaisie('groupes', groupe, (nouvelId) => {
       id = nouvelId();
       return [{ collection: 'groupes', id, type: 'set', creer: true, data }];
     });
-    if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
     const texte = `Groupe « ${groupe.nom} » créé`;
     this.g.journaliser('ajout', texte, { groupeId: id });
     return { id, texte: `${texte} avec succès` };

@@ -54,7 +54,7 @@ it('verse le retrait et son entrée dans un même lot, une seule fois malgré un
 
   const verse = d.verserDansFinances(20_000, '2026-03-08', '', {});
   await vi.advanceTimersByTimeAsync(1_500);
-  expect(await verse).toBe('ok');
+  await verse;
 
   expect(lots).toHaveLength(2);
   expect([...gardes.values()]).toMatchObject([

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { EcrituresArgent, type IssueSaisie } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -45,8 +45,7 @@ type CollectionPerso = typeof FINANCES | typeof OPERATIONS;
  *   providers: [DonneesPerso, Dialogues]
  *
  * Un retrait du commerce et l'entrée qu'il devient sont deux fiches liées : elles se créent, changent
- * et se suppriment dans un même lot. Une création nomme la feuille qui la demande, et dit « precedente »
- * quand c'est la saisie d'avant, restée sans réponse, que l'on retrouve enregistrée (`SAISIE_PRECEDENTE`).
+ * et se suppriment dans un même lot. Une création nomme la feuille qui la demande (`EcrituresArgent`).
  */
 @Injectable()
 export class DonneesPerso {
@@ -113,7 +112,7 @@ export class DonneesPerso {
 
   // ——— L'argent de la personne
 
-  ajouterMouvement(saisie: SaisieMouvement, feuille: object): Promise<IssueSaisie> {
+  ajouterMouvement(saisie: SaisieMouvement, feuille: object): Promise<void> {
     return this.creer(feuille, FINANCES, saisie, (gid, nouvelId) => [
       nouvelle(FINANCES, nouvelId(), mouvementPerso(saisie, gid, this.g.uid)),
     ]);
@@ -202,7 +201,7 @@ export class DonneesPerso {
   }
 
   /** Une vente qui nomme un client inconnu l'ajoute au commerce. */
-  ajouterOperation(saisie: SaisieOperation, feuille: object): Promise<IssueSaisie> {
+  ajouterOperation(saisie: SaisieOperation, feuille: object): Promise<void> {
     return this.creer(feuille, OPERATIONS, saisie, (gid, nouvelId) => {
       const id = nouvelId();
       const profil = this.business();
@@ -232,7 +231,7 @@ export class DonneesPerso {
     date: string,
     libelle: string,
     feuille: object,
-  ): Promise<IssueSaisie> {
+  ): Promise<void> {
     return this.creer(feuille, 'retrait', { montant, date, libelle }, (gid, nouvelId) => {
       const [retrait, entree] = [nouvelId(), nouvelId()];
       const dit = libelle || `Retrait de ${this.business()?.nom || 'mon business'}`;
@@ -283,7 +282,7 @@ export class DonneesPerso {
     emploi: string,
     saisie: object,
     operations: (gid: string, nouvelId: () => string) => Ecriture[],
-  ): Promise<IssueSaisie> {
+  ): Promise<void> {
     const gid = this.espace();
     const ops = (nouvelId: () => string) => operations(gid, nouvelId);
     return this.argent.creerSaisie(`${emploi}/${gid}`, saisie, ops, feuille);

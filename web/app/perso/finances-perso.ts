@@ -9,9 +9,10 @@ import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
-import { MOIS, MOIS_COURTS } from '@commun/regles/mois/mois';
+import { MOIS, MOIS_COURTS, anneeDe, numeroMoisDe } from '@commun/regles/mois/mois';
 import {
   type MouvementPerso,
+  type SaisieMouvement,
   type Sens,
   anneesMouvements,
   filtrerMouvements,
@@ -121,6 +122,13 @@ export class FinancesPerso {
 
   protected modifier(mv: MouvementPerso): void {
     this.volet.set({ sens: mv.sens ?? 'depense', mv });
+  }
+
+  /** Ce qui est choisi cacherait le mouvement noté, que la personne taperait de nouveau. */
+  protected montrer({ date, sens }: SaisieMouvement): void {
+    this.an.update((an) => anneeDe(date, an));
+    this.mois.update((mois) => (mois === null ? null : numeroMoisDe(date)));
+    this.sens.update((vu) => vu && sens);
   }
 
   protected fin(dit?: string): void {

@@ -1,8 +1,11 @@
-import { computed, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { type MouvementPerso, soldeMouvements } from '@commun/regles/perso/mouvements';
+import { EnteteGestion } from '../etat/gestion/entete-gestion';
+import { GestionTenue } from '../etat/gestion/essais/gestion-tenue';
 import { DonneesPerso } from './donnees-perso';
+import { FinancesPerso } from './finances-perso';
 import { VoletMouvement } from './volet-mouvement';
 
 it.each([
@@ -37,3 +40,23 @@ it.each([
     expect(await solde()).toEqual(['500']);
   },
 );
+
+it('un mouvement noté pour un autre mois se voit aussitôt', async () => {
+  TestBed.overrideComponent(FinancesPerso, {
+    remove: { imports: [EnteteGestion] },
+    add: { schemas: [CUSTOM_ELEMENTS_SCHEMA] },
+  });
+  const tenue = new GestionTenue('admin');
+  await tenue.ouvrir({ type: 'personnel' });
+  const ecran = TestBed.createComponent(FinancesPerso);
+  ecran.autoDetectChanges();
+  const vue = new EcranMonte(ecran);
+  tenue.remplir({ financesPerso: [], operationsBusiness: [], business: [] });
+  await ecran.whenStable();
+  vue.toucher('Dépense');
+  vue.taper({ mv_mt: '500', mv_date: '2025-10-08' });
+  await vi.waitUntil(() => !vue.bouton('Ajouter')!.disabled);
+  vue.toucher('Ajouter');
+  await vi.waitUntil(() => vue.dit().includes('Solde · Oct 2025'));
+  tenue.fermer();
+});

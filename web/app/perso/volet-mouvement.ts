@@ -10,7 +10,6 @@ import {
 } from '@angular/core';
 import { FormField, FormRoot, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Choix } from '@commun/kit/directives/choix';
@@ -45,6 +44,8 @@ import { erreurPassagere } from './erreur-passagere';
 export class VoletMouvement implements OnInit {
   readonly sensInitial = input<Sens>('depense');
   readonly existant = input<MouvementPerso | null>(null);
+  /** Ce qui vient de l'être. */
+  readonly enregistre = output<SaisieMouvement>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
@@ -125,16 +126,14 @@ export class VoletMouvement implements OnInit {
     const saisie = { ...this.saisie(), ...(this.f.date().invalid() && { date: '' }) };
     const manque = verifierMouvement(saisie);
     if (manque) return this.envoi.erreur.set(manque);
-    let precedente = false;
-    const fait = await this.envoi.faire(async () => {
-      if (vu) await this.d.modifierMouvement(vu, saisie);
-      else precedente = (await this.d.ajouterMouvement(saisie, this)) === 'precedente';
-    }, ECRITURE_IMPOSSIBLE);
-    if (precedente) this.envoi.erreur.set(SAISIE_PRECEDENTE);
-    else if (fait) {
-      const ajoute = saisie.sens === 'entree' ? 'Entrée enregistrée' : 'Dépense enregistrée';
-      this.finir(vu ? 'Modification enregistrée' : ajoute);
-    }
+    const fait = await this.envoi.faire(
+      () => (vu ? this.d.modifierMouvement(vu, saisie) : this.d.ajouterMouvement(saisie, this)),
+      ECRITURE_IMPOSSIBLE,
+    );
+    if (!fait) return;
+    this.enregistre.emit(saisie);
+    const ajoute = saisie.sens === 'entree' ? 'Entrée enregistrée' : 'Dépense enregistrée';
+    this.finir(vu ? 'Modification enregistrée' : ajoute);
   }
 
   protected async supprimer(): Promise<void> {

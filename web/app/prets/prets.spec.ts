@@ -202,3 +202,34 @@ it('attend la fiche à jour avant un autre remboursement', async () => {
   monte.componentRef.setInput('p', { ...PRET, remboursements: [rendu('a')] });
   await attendre(() => !ecran.bouton('Remboursement')!.disabled);
 });
+
+describe('rouvert avant que la fiche montre un remboursement resté sans réponse', () => {
+  const ouvrir = (remboursements: Champs[]) => {
+    const entrees = { p: { ...PRET, remboursements }, uid: 'awa', gestion: true };
+    monter(TestBed.createComponent(VoletPret), entrees);
+  };
+  const rembourser = async () => {
+    const deja = envois().length;
+    await attendre(() => !ecran.bouton('Remboursement')!.disabled);
+    ecran.toucher('Remboursement');
+    await attendre(() => envois().length > deja && !ecran.bouton('Remboursement')!.disabled);
+    return envois().at(-1)!.corps['envoiId'];
+  };
+
+  it('le même ne compte qu’une fois ; touché encore, c’en est un autre', async () => {
+    tenu.ouvrir();
+    tenu.serveur.reponses['pret'] = () => null;
+    ouvrir([]);
+    const premier = await rembourser();
+    monte.destroy();
+
+    tenu.serveur.reponses['pret'] = () => [200, {}];
+    ouvrir([]);
+    monte.componentRef.setInput('p', { ...PRET, remboursements: [rendu('a')] });
+    expect(await rembourser()).toBe(premier);
+    expect(ecran.textes('[role=alert]')[0]).toMatch(/^Votre saisie précédente était bien/);
+    ecran.toucher('Remboursement');
+    await vi.waitUntil(() => envois().length === 3);
+    expect(envois()[2]!.corps['envoiId']).not.toBe(premier);
+  });
+});

@@ -1,6 +1,7 @@
 import {
   Component,
   DestroyRef,
+  type OnInit,
   booleanAttribute,
   computed,
   inject,
@@ -11,7 +12,7 @@ import {
 } from '@angular/core';
 import { FormField, FormRoot, form, maxLength } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { EnvoisArgent } from '@commun/donnees/envois-argent';
+import { EnvoisArgent, type Feuille } from '@commun/donnees/envois-argent';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Montant } from '@commun/kit/directives/montant';
@@ -57,7 +58,7 @@ type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
   templateUrl: './volet-pret.html',
   styleUrl: './volet-pret.css',
 })
-export class VoletPret {
+export class VoletPret implements OnInit {
   private readonly serveur = inject(FonctionsServeur);
   private readonly argent = inject(EnvoisArgent);
   private readonly dialogues = inject(Dialogues, { optional: true });
@@ -134,6 +135,8 @@ export class VoletPret {
   /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
   private readonly depassee = signal<Pret | null>(null);
   protected readonly aJour = computed(() => this.depassee() !== this.p());
+  /** Neuve à l'ouverture, et après chaque remboursement enregistré. */
+  private feuille: Feuille = {};
   protected readonly choisi = signal<string | null>(null);
 
   protected readonly action = new ActionEnCours();
@@ -149,6 +152,10 @@ export class VoletPret {
   protected readonly jourDuPret = jourDuPret;
   protected readonly moisLisible = moisLisible;
   protected readonly texteTaux = texteTauxPret;
+
+  ngOnInit(): void {
+    this.feuille = { vus: this.nbRemboursements() };
+  }
 
   /** « 2 févr. 2026 » ; un texte qui n'est pas un jour reste tel quel. */
   protected jour(date = ''): string {
@@ -195,9 +202,10 @@ export class VoletPret {
   private async rembourser(): Promise<void> {
     const p = this.p();
     const { date, mode } = this.saisie();
-    const rang = p.remboursements?.length ?? 0;
+    const { feuille } = this;
+    const rang = this.nbRemboursements();
     const saisie = { pretId: p.id, montant: this.montant(), date, mode, rang };
-    const parti = this.argent.rangParti(this, 'pret', 'rembourser', saisie);
+    const parti = this.argent.rangParti(feuille, 'pret', 'rembourser', saisie);
     // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
     const erreur = parti === undefined ? erreurRemboursement(saisie.montant, p) : null;
     if (erreur) {
@@ -210,12 +218,13 @@ export class VoletPret {
       async () => {
         // Ce qui est parti reste dans le champ, quoi que devienne la prochaine échéance.
         this.f.montant().value.set(envoi.montant);
-        await this.argent.envoyer(this, 'pret', 'rembourser', envoi);
+        await this.argent.envoyer(feuille, 'pret', 'rembourser', envoi);
       },
       () =>
         this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
     );
     if (!fait) return;
+    this.feuille = { vus: this.nbRemboursements() };
     this.f.montant().value.set(null);
     if (!this.compte(envoi)) this.depassee.set(this.p());
   }
@@ -226,7 +235,11 @@ export class VoletPret {
 
   /** La fiche suivie compte peut-être déjà ce remboursement. */
   private compte({ rang }: EnvoiRemboursement): boolean {
-    return (this.p().remboursements?.length ?? 0) > rang;
+    return this.nbRemboursements() > rang;
+  }
+
+  private nbRemboursements(): number {
+    return this.p().remboursements?.length ?? 0;
   }
 
   protected async annulerRemboursement({ id, montant, date }: RemboursementPret): Promise<void> {

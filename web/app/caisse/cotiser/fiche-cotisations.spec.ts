@@ -63,3 +63,23 @@ it('n’invite à retirer que ce qui fut payé deux fois, ni une carte ni un moi
   const enTrop = vue.textes('li:has(.w-etiquette.orange) b');
   expect(enTrop).toEqual(['Février 2026 doublon', 'Février 2026 doublon']);
 });
+
+it('ne nomme au bouton que ceux pour qui un mois s’enregistre', async () => {
+  await tenue.ouvrir();
+  const fiche = TestBed.createComponent(FicheCotisations);
+  fiche.componentRef.setInput('membreId', 'khady');
+  fiche.componentRef.setInput('cotiser', 1);
+  fiche.detectChanges();
+  const membre = { nom: 'Diop', montant: 1000, profil: 'membre' };
+  tenue.remplir({
+    members: [
+      { ...membre, id: 'khady', prenom: 'Khady', lies: ['awa', 'ibra'] },
+      { ...membre, id: 'awa', prenom: 'Awa' },
+      { ...membre, id: 'ibra', prenom: 'Ibra' },
+    ],
+    cotisations: [{ id: 'c', membreId: 'khady', mois: 'Janvier', date: '2026-01-03' }],
+    ...{ recus: [], evenements: [] },
+  });
+  fiche.detectChanges();
+  expect(new EcranMonte(fiche).textes('.envoyer small')).toEqual(['pour Awa Diop + 1']);
+});

@@ -44,8 +44,9 @@ export class FicheCotisations {
     () => this.g.pret() && this.g.listes.essentielles.every(estLa),
   );
   protected readonly tontine = this.g.parTours;
+  /** Ceux pour qui quelque chose s'enregistre : un autre, coché, a pu déjà payer ces mois. */
   protected readonly pourQui = computed(() => {
-    const [premier, ...autres] = this.c.form.persCochees();
+    const [premier, ...autres] = new Set(this.c.form.lecture().lignes.map(({ p }) => p));
     if (!premier) return '';
     return nomComplet(premier) + (autres.length ? ` + ${autres.length}` : '');
   });

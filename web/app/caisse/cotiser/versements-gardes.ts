@@ -6,7 +6,7 @@ import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { dansUnSeulOnglet } from '../../partage/un-seul-onglet';
 
-const GARDE_MS = 7 * JOUR_MS;
+const GARDE_MS = 30 * JOUR_MS;
 
 /**
  * `dit` : en caisse, la personne l'a lu. `suite` : son reçu est demandé, ses fiches ne se séparent plus.

@@ -11,7 +11,13 @@ import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
-import { MOIS, MOIS_COURTS, MOIS_MINUSCULES } from '@commun/regles/mois/mois';
+import {
+  MOIS,
+  MOIS_COURTS,
+  MOIS_MINUSCULES,
+  anneeDe,
+  numeroMoisDe,
+} from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -91,6 +97,12 @@ export class Depenses {
       const pourquoi = this.g.texteLectureSeule() || 'Pour vous, ce groupe se lit seulement';
       this.plateforme.erreur(`Rien n’a été enregistré. ${pourquoi}.`);
     }
+  }
+
+  /** Notée pour un autre mois, elle manquerait à la liste, et se taperait une seconde fois. */
+  protected montrer(date: string): void {
+    this.an.update((an) => anneeDe(date, an));
+    this.mois.update((mois) => (mois === null ? null : numeroMoisDe(date)));
   }
 
   protected finAjout(dit?: string): void {

@@ -49,6 +49,8 @@ interface Saisie {
   styleUrl: '../saisie-caisse.css',
 })
 export class NouvelleDepense {
+  /** Le jour de la dépense qui vient d'être enregistrée. */
+  readonly enregistree = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -131,6 +133,7 @@ export class NouvelleDepense {
     if (!(await this.caisse.enregistrer('depenses', groupeId, depense, texte + par, { ensuite })))
       return;
     this.parTuvo = false;
+    this.enregistree.emit(date);
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();
   }

@@ -30,7 +30,7 @@ import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
-import { MOIS } from '@commun/regles/mois/mois';
+import { MOIS, anneeDe, numeroMoisDe } from '@commun/regles/mois/mois';
 import { comparerNaturel } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import { distinctUntilChanged, filter, map, merge } from 'rxjs';
@@ -215,6 +215,14 @@ export class Cotisations {
 
   protected ajouter(): void {
     if (this.gestion && !this.g.lectureSeule()) this.ajout.set(true);
+  }
+
+  /** Ce qui est choisi cacherait l'entrée que la personne vient de noter : elle la taperait de nouveau. */
+  protected montrer(date: string): void {
+    this.annee.update((an) => an && anneeDe(date, an));
+    this.iMois.update((mois) => (mois === null ? null : numeroMoisDe(date)));
+    this.q.set('');
+    if (this.genre() !== 'entree') this.genreChoisi.set('');
   }
 
   protected finAjout(dit?: string): void {

@@ -49,6 +49,8 @@ export class NouvelleEntree {
   /** Propose de passer à la cotisation d'un membre, qui ne se note pas ici. */
   readonly parMembre = input(false);
   readonly cotiser = output();
+  /** Le jour de l'entrée qui vient d'être enregistrée. */
+  readonly enregistree = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -151,6 +153,7 @@ export class NouvelleEntree {
       : `Entrée de caisse (${nature.releve})${motif && ` « ${motif} »`} : ${somme}`;
     if (!(await this.caisse.enregistrer('entrees', groupeId, entree, texte, { auteur }))) return;
 
+    this.enregistree.emit(date);
     const fait = evenement ? `Don enregistré pour « ${evenement.nom} »` : 'Entrée enregistrée';
     this.dit = `${fait} : la caisse est à jour`;
     this.volet().fermer();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { dejaLa } from '@commun/donnees/listes-suivies';
 import { Dialogues } from '@commun/kit/dialogues';
 import { Cascade } from '@commun/kit/directives/cascade';
@@ -41,6 +41,8 @@ import { SuppressionCaisse } from '../suppression-caisse';
 })
 export class EfEntrees {
   readonly periode = input.required<Periode>();
+  /** Le jour de l'entrée qui vient de l'être : sa période n'est peut-être pas celle-ci. */
+  readonly enregistree = output<string>();
 
   protected readonly g = inject(EspaceGestion);
   private readonly dialogues = inject(Dialogues);

@@ -23,6 +23,7 @@ import { lireNatures } from '@commun/regles/argent/natures';
 import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
+import { anneeDe } from '@commun/regles/mois/mois';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { autresListesCaisse } from '../../etat/gestion/autres-mouvements';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
@@ -124,6 +125,10 @@ export class EtatFinancier {
   protected readonly exportation = new ExportGroupe();
   protected readonly exportPossible = computed(() => this.complet() && !this.exportation.enCours());
   protected readonly nombre = formatNombre;
+
+  protected montrer(date: string): void {
+    this.choix.update((choix) => (choix === 'tout' ? choix : anneeDe(date, choix)));
+  }
 
   protected fermerEvenement(dit: string | null): void {
     this.evenement.set(null);

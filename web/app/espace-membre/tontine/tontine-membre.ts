@@ -28,7 +28,12 @@ import {
   tontinesParEtat,
 } from '@commun/regles/tontine/liste';
 import { moisEnClair, moisTontineDe, texteTegui } from '@commun/regles/tontine/mois-tontine';
-import { COULEURS_ETAT_TOUR, jourDuGeste, moisSeul } from '@commun/regles/tontine/phrases';
+import {
+  COULEURS_ETAT_TOUR,
+  jourDuGeste,
+  moisSeul,
+  partsTropTard,
+} from '@commun/regles/tontine/phrases';
 import {
   LIBELLES_TOUR,
   cagnottesRecues,
@@ -140,6 +145,11 @@ export class TontineMembre {
         ? this.mesCotisations(tour.mois)
         : sommeMontants(versementsDuMois(t, tour.mois).filter((v) => v.membreId === uid)),
     };
+  });
+
+  protected readonly tropTard = computed(() => {
+    const t = this.t();
+    return t ? partsTropTard(t, this.e.uid) : [];
   });
 
   protected readonly prog = computed(() => {

@@ -9,8 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
-import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
 import { Valeur } from '@commun/kit/directives/valeur';
@@ -120,12 +119,11 @@ export class CreerCommission {
       const data = { createdAt: HEURE_SERVEUR, groupeId, nom };
       this.sansReponse = nom;
       // Le même nom garde son id jusqu'au succès : une réponse perdue n'en crée pas une seconde.
-      const issue = await this.ecritures.creerSaisie(`commissions/${groupeId}`, nom, (nouvelId) => [
+      await this.ecritures.creerSaisie(`commissions/${groupeId}`, nom, (nouvelId) => [
         { collection: 'commissions', id: nouvelId(), type: 'set', creer: true, data },
         ...this.g.ligneJournal('ajout', texte, { groupeId }),
       ]);
       this.sansReponse = '';
-      if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
       this.plateforme.succes(texte);
       if (this.nom().trim() === nom) this.nom.set('');
     }, REFUS);

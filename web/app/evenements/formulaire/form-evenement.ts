@@ -9,8 +9,7 @@ import {
   validate,
 } from '@angular/forms/signals';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
-import { ErreurApi } from '@commun/donnees/erreur-api';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { Montant } from '@commun/kit/directives/montant';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { LONGUEUR_NOM } from '@commun/regles/textes/longueurs';
@@ -190,7 +189,7 @@ export class FormEvenement {
     const { nom, date, ...reste } = saisie;
     const texte = `Événement « ${nom} » créé (${dateEnChiffres(date)})`;
     let id = '';
-    const issue = await this.argent.creerSaisie(
+    await this.argent.creerSaisie(
       `evenements/${groupeId}`,
       { nom, date, ...reste, rappels },
       (nouvelId) => {
@@ -202,7 +201,6 @@ export class FormEvenement {
         ];
       },
     );
-    if (issue === 'precedente') throw new ErreurApi(issue, SAISIE_PRECEDENTE);
     const affichee = await this.affiche.enregistrer(groupeId, id, date);
     const dit = affichee
       ? 'Événement créé — annonce aux membres dans 10 min (page Événements : envoyer maintenant ou modifier)'

@@ -1,6 +1,5 @@
 import {
   DestroyRef,
-  Injectable,
   type Signal,
   computed,
   effect,
@@ -10,17 +9,16 @@ import {
 } from '@angular/core';
 import { form, min, validate } from '@angular/forms/signals';
 import type { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { EcrituresArgent, SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
+import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Ecriture } from '@commun/regles/collections';
 import type { ValeurChamp } from '@commun/regles/documents';
 import type { Evenement } from '@commun/regles/enregistrements';
 import {
-  type VersementEvenement,
   erreurVersementEvenement,
   nouveauVersementEvenement,
   versementsParMembre,
@@ -51,24 +49,11 @@ export interface OptionMembre {
   libelle: string;
 }
 
-interface EnvoiParticipation {
-  /** Ce qui était saisi. */
-  cle: string;
-  versement: VersementEvenement;
-  /** Sa ligne au journal, écrite avec lui. */
-  journal: Ecriture[];
-}
-
-/** Les participations restées sans réponse, par compte et par événement : le volet a pu se fermer. */
-@Injectable({ providedIn: 'root' })
-class ParticipationsEnSuspens extends Map<string, EnvoiParticipation> {}
-
 /** La participation qu'un responsable enregistre ; elle reste saisie quand son formulaire se cache. */
 export class SaisieParticipation {
   private readonly g = inject(EspaceGestion);
   private readonly argent = inject(EcrituresArgent);
   private readonly plateforme = inject(Plateforme);
-  private readonly enSuspens = inject(ParticipationsEnSuspens);
   private readonly membre = chercherMembre();
   private readonly evenement: Signal<Evenement | undefined>;
   /** Partagé avec la suppression de l'événement ; son erreur est celle du formulaire. */
@@ -158,31 +143,25 @@ export class SaisieParticipation {
   private async ajouter(): Promise<void> {
     const evenement = this.evenement();
     if (!evenement || this.envoi.enCours()) return;
-    const ref = `${this.g.uid}/${evenement.id}`;
-    const cle = this.cle(evenement);
-    const avant = this.enSuspens.get(ref);
-    if (avant && avant.cle !== cle && this.estRecu(evenement, avant)) {
-      this.enSuspens.delete(ref);
-      this.suite(evenement, avant.versement)();
-      this.envoi.erreur.set(SAISIE_PRECEDENTE);
-      return;
-    }
-    const reprise = avant?.cle === cle;
-    const saisie = reprise ? avant : this.nouvelle(evenement, cle);
-    this.enSuspens.set(ref, saisie);
-    const { versement, journal } = saisie;
-    const conclure = this.suite(evenement, versement);
+    const saisie = this.versement();
+    const { id } = evenement;
+    const tresorier = this.g.nomTresorier();
+    const { nom, journal, prevenir } = this.suite(evenement, saisie, tresorier);
+    // Refaits, le versement et sa ligne au journal gardent leurs ids.
+    const ajouter = (nouvelId: () => string): Ecriture[] => {
+      const idVersement = `p${nouvelId().toLowerCase()}`;
+      const v = [nouveauVersementEvenement(saisie, tresorier, this.g.uid, idVersement)];
+      const contributions: ValeurChamp = { __fv: 'arrayUnion', v };
+      return [
+        { collection: 'evenements', id, type: 'update', data: { contributions } },
+        ...journal(nouvelId()),
+      ];
+    };
     const fait = await this.envoi.faire(async () => {
-      const contributions: ValeurChamp = { __fv: 'arrayUnion', v: [versement] };
-      const { id } = evenement;
-      await this.argent.ecrire(
-        [{ collection: 'evenements', id, type: 'update', data: { contributions } }, ...journal],
-        reprise,
-      );
-      this.enSuspens.delete(ref);
-      conclure();
+      await this.argent.creerSaisie(`participations/${id}`, saisie, ajouter, this, prevenir);
+      this.plateforme.succes(`Participation de ${nom} enregistrée`);
       // Pendant l'envoi, la personne a pu commencer la suivante.
-      if (this.cle(evenement) === cle) this.vider();
+      if (JSON.stringify(this.versement()) === JSON.stringify(saisie)) this.vider();
     }, REFUS_EVENEMENT);
     // Le volet se ferme avec son événement, ou s'est fermé pendant l'envoi : l'échec se dit ailleurs.
     const dite = this.envoi.erreur();
@@ -200,27 +179,6 @@ export class SaisieParticipation {
     return erreurVersementEvenement({ ...this.versement(), date: lisible }) ?? '';
   }
 
-  private cle({ id }: Evenement): string {
-    return [id, ...Object.values(this.versement())].join('|');
-  }
-
-  private nouvelle({ nom, groupeId }: Evenement, cle: string): EnvoiParticipation {
-    const saisie = this.versement();
-    const versement = nouveauVersementEvenement(saisie, this.g.nomTresorier(), this.g.uid);
-    const membre = this.membre(versement.membreId);
-    const somme = formatMontant(versement.montant);
-    const texte = `Participation de ${nomDuMembre(membre)} à « ${nom ?? ''} » : ${somme}`;
-    const journal = this.g.ligneJournal('ajout', texte, {
-      ...(groupeId && { groupeId }),
-      ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
-    });
-    return { cle, versement, journal };
-  }
-
-  private estRecu(evenement: Evenement, { versement }: EnvoiParticipation): boolean {
-    return contributionsDe(evenement).some(({ id }) => id === versement.id);
-  }
-
   private vider(): void {
     this.taper('');
     this.f.montant().value.set(this.montantDemande());
@@ -230,25 +188,28 @@ export class SaisieParticipation {
     return Math.max(0, lireMontant(this.evenement()?.montant));
   }
 
-  /**
-   * Ce qui suit un versement arrivé au serveur : le dire, et prévenir le membre. Tout se lit
-   * d'avance : un autre groupe peut s'ouvrir pendant l'envoi.
-   */
-  private suite(evenement: Evenement, versement: VersementEvenement): () => void {
+  /** Ce qui raconte ce versement. Tout se lit d'avance : un autre groupe peut s'ouvrir pendant l'envoi. */
+  private suite(
+    { nom: evenement = '', groupeId }: Evenement,
+    saisie: ReturnType<typeof this.versement>,
+    tresorier: string,
+  ) {
     const groupe = this.g.groupe();
-    const membre = this.membre(versement.membreId);
+    const membre = this.membre(saisie.membreId);
     const nom = nomDuMembre(membre);
-    const nomEvenement = evenement.nom ?? '';
-    const montant = formatMontant(versement.montant);
-    const avis = rendreMessageAuto('participation', membre ?? null, this.g.groupeTextes(), {
-      evenement: nomEvenement,
-      montant,
-      date: dateEnChiffres(versement.date),
-      tresorier: versement.tresorier,
-    });
-    return () => {
-      this.plateforme.succes(`Participation de ${nom} enregistrée`);
-      void this.g.notifierMembre(membre, 'participation', avis, groupe);
+    const montant = formatMontant(saisie.montant);
+    const texte = `Participation de ${nom} à « ${evenement} » : ${montant}`;
+    const complement = {
+      ...(groupeId && { groupeId }),
+      ...(membre && { cible: { id: String(membre.id), nom: nomComplet(membre) } }),
+    };
+    const valeurs = { evenement, montant, date: dateEnChiffres(saisie.date), tresorier };
+    const textes = this.g.groupeTextes();
+    const avis = rendreMessageAuto('participation', membre ?? null, textes, valeurs);
+    return {
+      nom,
+      journal: (id: string) => this.g.ligneJournal('ajout', texte, complement, `j${id}`),
+      prevenir: () => void this.g.notifierMembre(membre, 'participation', avis, groupe),
     };
   }
 }

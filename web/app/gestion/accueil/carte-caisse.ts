@@ -90,7 +90,7 @@ export class CarteCaisse {
     });
     return [
       part('cot', 'Cotisations', 'Cotisations mensuelles et cartes de membre'),
-      part('evt', 'Événements', 'Événements et autres entrées'),
+      part('evt', 'Événements et autres', 'Événements et autres entrées'),
       part('dep', 'Dépenses', 'Dépenses'),
     ];
   }

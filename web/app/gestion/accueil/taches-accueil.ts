@@ -43,7 +43,7 @@ export function tachesAccueil(comptes: ComptesAFaire): TacheAccueil[] {
     sansMembre && {
       icone: 'users',
       titre: 'Ajouter vos membres',
-      detail: "Un par un, ou d'un coup depuis un fichier Excel (Configuration).",
+      detail: "Un par un, ou d'un coup depuis un fichier Excel (Réglages).",
       lien: '/g/membres',
       genre: 'info',
       pastille: '+',

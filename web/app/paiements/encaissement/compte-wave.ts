@@ -3,7 +3,12 @@ import { Tel } from '@commun/kit/champ-tel';
 import { Montant } from '@commun/kit/directives/montant';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
-import { type CompteWaveSaisi, lienFaux } from './formulaire-encaissement';
+import {
+  type CompteWaveSaisi,
+  WAVE_SANS_LIEN,
+  lienFaux,
+  waveSansLien,
+} from './formulaire-encaissement';
 
 /** Un compte Wave Business du groupe : le principal, ou un de secours. */
 @Component({
@@ -28,6 +33,10 @@ export class CompteWaveGroupe {
   protected readonly part = computed(() =>
     Math.min(100, (this.compte().recu / this.compte().plafond) * 100),
   );
-  protected readonly lienFaux = computed(() => lienFaux(this.compte().lien));
+  /** Ce que le lien a de travers. */
+  protected readonly defaut = computed(() => {
+    if (lienFaux(this.compte().lien)) return 'Le lien commence par https://';
+    return waveSansLien(this.compte()) ? WAVE_SANS_LIEN : '';
+  });
   protected readonly nombre = formatNombre;
 }

@@ -118,6 +118,35 @@ it('ce qui change pendant un enregistrement part juste après', async () => {
   expect(envois().map((corps) => corps['actif'])).toEqual([true, false]);
 });
 
+it('un compte Wave sans son lien reste à l’écran, et ne se dit pas enregistré', async () => {
+  const e = await ouvrir();
+  serveur.agir.mockResolvedValue(GARDE);
+  const lien = 'https://wave.example/a';
+  const sansLien = { ...waveVide(), numero: '+221 77 111 11 11' };
+  e.changer({ waves: [sansLien, { ...waveVide(), lien }] });
+  const waves = [{ ...waveVide(), id: 'w', lien }];
+  serveur.lire.mockResolvedValue({ paytech: regle(false), waves } satisfies EtatEncaissement);
+  for (const auto of [true, false]) {
+    await e.enregistrer(auto);
+    expect(e.note()).toEqual({
+      texte: 'Pas encore enregistré : ajoutez le lien Wave Business',
+      erreur: true,
+    });
+    expect(
+      e
+        .f()
+        .waves.map((w) => w.numero || w.lien)
+        .sort(),
+    ).toEqual([sansLien.numero, lien]);
+  }
+  expect(envois().map((corps) => (corps['waves'] as unknown[]).length)).toEqual([1, 1]);
+
+  // Éteint, il n'attend rien.
+  e.changer({ waves: [{ ...sansLien, actif: false }] });
+  await e.enregistrer(true);
+  expect(e.note()?.texte).toBe('✓ Enregistré automatiquement');
+});
+
 it('la réponse d’un groupe quitté ne touche pas celui qui est ouvert', async () => {
   const e = await ouvrir();
   let repondre = (_: unknown) => {};

@@ -15,9 +15,12 @@ import {
   type EtatEncaissement,
   FORMULAIRE_VIDE,
   type FormulaireEncaissement,
+  WAVE_SANS_LIEN,
+  avecWavesSansLien,
   comptesAEnregistrer,
   formulaireDe,
   sansClesGardees,
+  waveSansLien,
 } from './formulaire-encaissement';
 
 const ESSAIS_MDP = 4;
@@ -63,19 +66,23 @@ export class Encaissement {
     this.f.update((f) => ({ ...f, ...partie }));
   }
 
-  async charger(groupeId: string): Promise<void> {
+  /** Vrai quand le formulaire montre ce que le serveur garde de ce groupe. */
+  async charger(groupeId: string): Promise<boolean> {
     const lecture = ++this.lecture;
     this.etat.set(null);
     this.erreur.set('');
     this.note.set(null);
     try {
       const etat = await this.serveur.lire('groupe-secrets', 'lire', { groupeId });
-      if (lecture !== this.lecture) return;
+      if (lecture !== this.lecture) return false;
       this.f.set(formulaireDe(etat));
       this.etat.set(etat);
+      return true;
     } catch (cause) {
-      if (lecture !== this.lecture) return;
-      this.erreur.set(texteErreurAppel(cause, 'Le serveur ne répond pas'));
+      if (lecture === this.lecture) {
+        this.erreur.set(texteErreurAppel(cause, 'Le serveur ne répond pas'));
+      }
+      return false;
     }
   }
 
@@ -108,9 +115,13 @@ export class Encaissement {
     if (!garde) return this.renoncer(groupeId);
     this.retenir(garde, envoye);
     this.note.set({ texte: auto ? '✓ Enregistré automatiquement' : '✓ Enregistré', erreur: false });
+    this.direSansLien();
     if (!auto) {
       this.dialogues.dire(bilan(garde));
-      await this.charger(groupeId);
+      const avant = this.f();
+      if (!(await this.charger(groupeId))) return;
+      this.f.update((f) => avecWavesSansLien(f, avant));
+      this.direSansLien();
     } else if (this.aReprendre) await this.enregistrer(true);
   }
 
@@ -164,6 +175,12 @@ export class Encaissement {
     const gardees = { paytech: paytech.configure, paypal: paypal.configure };
     this.f.update((f) => sansClesGardees(f, envoye, gardees));
     this.etat.update((etat) => etat && { ...etat, paytech, paypal });
+  }
+
+  private direSansLien(): void {
+    // Éteint, il n'attend rien.
+    const attendu = this.f().waves.some((compte) => compte.actif && waveSansLien(compte));
+    if (attendu) this.note.set({ texte: WAVE_SANS_LIEN, erreur: true });
   }
 
   private direEchec(texte: string, auto: boolean): void {

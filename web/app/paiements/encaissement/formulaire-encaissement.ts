@@ -109,6 +109,23 @@ export function comptesAEnregistrer(
   };
 }
 
+/** Commencé, il ne part pas encore au serveur : sans son lien, personne ne peut y payer. */
+export const waveSansLien = ({ lien, numero, titulaire, plafond }: CompteWaveSaisi): boolean =>
+  !lien && !!(numero || titulaire || plafond);
+
+export const WAVE_SANS_LIEN = 'Pas encore enregistré : ajoutez le lien Wave Business';
+
+/** Le formulaire relu au serveur, avec les comptes commencés que `avant` avait encore. */
+export function avecWavesSansLien(
+  f: FormulaireEncaissement,
+  avant: FormulaireEncaissement,
+): FormulaireEncaissement {
+  const commences = avant.waves.filter(waveSansLien);
+  if (!commences.length) return f;
+  const waves = [...f.waves.filter(({ lien }) => lien), ...commences];
+  return { ...f, waves: waves.slice(0, MAX_WAVES) };
+}
+
 /** Le serveur a gardé ces clés : elles quittent l'écran, sauf celles tapées depuis. */
 export function sansClesGardees(
   f: FormulaireEncaissement,

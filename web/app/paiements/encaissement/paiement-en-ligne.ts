@@ -39,11 +39,11 @@ export class PaiementEnLigneGroupe {
   protected readonly nbWaves = computed(
     () => this.f().waves.filter((w) => w.lien && w.actif).length,
   );
-  protected readonly etatWave = computed(() =>
-    this.nbWaves()
-      ? `${pluriel(this.nbWaves(), 'compte')} ${this.nbWaves() > 1 ? 'actifs' : 'actif'}`
-      : 'Désactivé',
-  );
+  protected readonly etatWave = computed(() => {
+    if (!this.waveActif()) return 'Désactivé';
+    const nb = this.nbWaves();
+    return nb ? `${pluriel(nb, 'compte')} ${nb > 1 ? 'actifs' : 'actif'}` : 'À compléter';
+  });
   protected readonly omPret = computed(() => omPret(this.f().om));
   protected readonly lienOmFaux = computed(() => lienFaux(this.f().om.lien));
   protected readonly etatOm = computed(() => {

@@ -80,7 +80,13 @@ const estMoisPasse = (valeur: string): valeur is string =>
     </div>
     <!-- Demandée par l'adresse, elle attend que le commerce soit connu. -->
     @if (vue() === 'livre' && volet(); as type) {
-      <w-volet-operation [type]="type" [an]="an()" [mois]="mois()" (fermer)="finVolet($event)" />
+      <w-volet-operation
+        [type]="type"
+        [an]="an()"
+        [mois]="mois()"
+        (enregistree)="montrer($event)"
+        (fermer)="finVolet($event)"
+      />
     }
     <w-boites />
   `,
@@ -118,6 +124,12 @@ export class BusinessPerso {
 
   protected ouvrir(type: TypeOperation): void {
     if (!this.d.lectureSeule()) this.volet.set(type);
+  }
+
+  /** Notée pour un autre mois, elle manquerait au livre, et se taperait une seconde fois. */
+  protected montrer(date: string): void {
+    const mois = date.slice(0, 7);
+    if (estMoisPasse(mois)) this.cle.set(mois);
   }
 
   protected finVolet(dit?: string): void {

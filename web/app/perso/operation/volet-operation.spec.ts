@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { IssueSaisie } from '@commun/donnees/ecritures-argent';
+import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { formatNombre } from '@commun/regles/argent/montants';
 import type { OperationBusiness, TypeOperation } from '@commun/regles/perso/operations';
@@ -34,8 +35,8 @@ async function monter(type: TypeOperation) {
     nb: formatNombre,
     fmt: (n?: number) => (n === undefined ? '…' : `${formatNombre(n)} FCFA`),
     envoyee: vi.fn<DonneesPerso['envoyee']>(),
-    ajouterOperation: vi.fn<DonneesPerso['ajouterOperation']>(() => Promise.resolve('ok')),
-    verserDansFinances: vi.fn<DonneesPerso['verserDansFinances']>(() => Promise.resolve('ok')),
+    ajouterOperation: vi.fn<DonneesPerso['ajouterOperation']>(() => Promise.resolve()),
+    verserDansFinances: vi.fn<DonneesPerso['verserDansFinances']>(() => Promise.resolve()),
   };
   TestBed.configureTestingModule({ providers: [{ provide: DonneesPerso, useValue: d }] });
   const ecran = TestBed.createComponent(VoletOperation);
@@ -124,12 +125,12 @@ it('propose ce qui reste du loyer d’un mois passé, une fois les opérations c
 it('reste ouverte pendant l’envoi, et quand c’est la saisie d’avant qui était passée', async () => {
   const { d, e, ecran, stable, toucher } = await monter('retrait');
   e.taper({ op_mt: '20000', op_lib: ' Pour la maison ' });
-  let repondre: (issue: IssueSaisie) => void = () => undefined;
-  d.verserDansFinances.mockReturnValueOnce(new Promise((fini) => (repondre = fini)));
+  let echouer: (cause: Error) => void = () => undefined;
+  d.verserDansFinances.mockReturnValueOnce(new Promise((_, refuser) => (echouer = refuser)));
   await toucher('Enregistrer');
   await toucher('Annuler');
   expect(e.bouton('Enregistrement…')!.disabled).toBe(true);
-  repondre('precedente');
+  echouer(new ErreurApi('precedente', SAISIE_PRECEDENTE));
   await stable();
   await vi.waitFor(() =>
     expect(e.textes('[role=alert]')[0]).toMatch(/^Votre saisie précédente était bien/),

@@ -9,7 +9,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { SAISIE_PRECEDENTE } from '@commun/donnees/ecritures-argent';
 import { calculSur } from '@commun/donnees/listes-suivies';
 import { ECRITURE_IMPOSSIBLE } from '@commun/donnees/texte-erreur';
 import { Montant } from '@commun/kit/directives/montant';
@@ -65,6 +64,8 @@ export class VoletOperation {
   /** Le mois que montre la page ; sans eux, le mois en cours. */
   readonly an = input<number | null>(null);
   readonly mois = input<number | null>(null);
+  /** Le jour de l'opération qui vient d'être enregistrée. */
+  readonly enregistree = output<string>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
@@ -216,16 +217,14 @@ export class VoletOperation {
     if (manque) return this.envoi.erreur.set(manque);
     // Arrivé dans la liste, un loyer payé ne laisserait plus rien à proposer.
     if (!saisie.produitId) this.montantTape.set(saisie.montant);
-    let precedente = false;
-    const fait = await this.envoi.faire(async () => {
+    const fait = await this.envoi.faire(() => {
       const { type, montant, date, libelle } = saisie;
-      const issue = await (type === 'retrait'
+      return type === 'retrait'
         ? this.d.verserDansFinances(montant, date, libelle?.trim() ?? '', this)
-        : this.d.ajouterOperation(saisie, this));
-      precedente = issue === 'precedente';
+        : this.d.ajouterOperation(saisie, this);
     }, ECRITURE_IMPOSSIBLE);
-    if (precedente) return this.envoi.erreur.set(SAISIE_PRECEDENTE);
     if (!fait) return;
+    this.enregistree.emit(saisie.date);
     this.dit = succes(saisie);
     this.volet().fermer();
   }

@@ -28,6 +28,7 @@ import {
 } from '@commun/regles/tontine/cases';
 import { nomTontine, tontinesAVerser, tontinesDuMembre } from '@commun/regles/tontine/liste';
 import { jourLimiteTontine, moisAbrege } from '@commun/regles/tontine/mois-tontine';
+import { partsTropTard } from '@commun/regles/tontine/phrases';
 import { etoilesPonctualite, membreEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { partDuMembre, versementsParTour } from '@commun/regles/tontine/versements';
 import { ChoixMoyen } from '../../paiements/choix-moyen';
@@ -64,6 +65,8 @@ export class TontineCotiser {
   private readonly fin = inject(DestroyRef);
   private readonly jour = heureParJour();
   private readonly action = new ActionEnCours();
+  /** Elle verse tout ce qui reste d'un mois : le serveur refuse de le recevoir deux fois. */
+  private readonly feuille = {};
   protected readonly paiement = new DemandePaiement();
   private readonly suivis = inject(PaiementsSuivis);
 
@@ -134,6 +137,12 @@ export class TontineCotiser {
     if (!t || !premier || !dernier) return '';
     const part = formatNombre(partDuMembre(t, this.membreId()));
     return `${moisAbrege(premier.mois)} → ${moisAbrege(dernier.mois)} · ${part}\u00a0FCFA par membre · limite le ${jourLimiteTontine(t)} du mois`;
+  });
+
+  /** Des mois qu'il doit, et qui ne se choisissent plus. */
+  protected readonly tropTard = computed(() => {
+    const t = this.t();
+    return t ? partsTropTard(t, this.membreId()) : [];
   });
 
   // ——— Le calendrier
@@ -237,7 +246,7 @@ export class TontineCotiser {
     const [membreId, lot, total, nom] = [this.membreId(), this.lot(), this.total(), this.nom()];
     const mode = this.mode().startsWith('Virement') ? 'Virement' : this.mode();
     const fait = await this.action.faire(
-      () => this.store.verser(this, { tontineId, membreId, mode, lot }),
+      () => this.store.verser(this.feuille, { tontineId, membreId, mode, lot }),
       'Enregistrement impossible : réessayez.',
     );
     const dit = `Versement de ${nom} enregistré : ${formatNombre(total)} FCFA`;

@@ -1,6 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { aRefuse } from '@commun/donnees/cle-envoi';
+import type { Feuille } from '@commun/donnees/envois-argent';
 import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Dialogues } from '@commun/kit/dialogues';
@@ -194,12 +195,16 @@ export class TontineOuverte {
   }
 
   /** Comme `agir` ; `feuille` : le formulaire qui l'envoie, et qui peut recommencer. */
-  verser(feuille: object, saisie: SansId<SaisieVersement>, dit: string): Promise<boolean> {
+  verser(feuille: Feuille, saisie: SansId<SaisieVersement>, dit: string): Promise<boolean> {
     const envoi = { tontineId: this.id(), ...saisie };
     return this.action.faire(async () => {
       await this.store.verser(feuille, envoi);
       this.plateforme.succes(dit);
     }, ECHEC);
+  }
+
+  nbVersements(membreId: string): number {
+    return this.store.nbVersements({ tontineId: this.id(), membreId });
   }
 
   async echanger(a: TourTontine, b: TourTontine): Promise<void> {

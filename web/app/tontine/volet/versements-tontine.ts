@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { FormField, FormRoot, form, min } from '@angular/forms/signals';
 import { RouterLink } from '@angular/router';
+import type { Feuille } from '@commun/donnees/envois-argent';
 import { Montant } from '@commun/kit/directives/montant';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { montrerErreurs } from '@commun/kit/formulaire';
@@ -9,6 +10,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { deMois } from '@commun/regles/tontine/mois-tontine';
+import { cagnotteFermee } from '@commun/regles/tontine/phrases';
 import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
 import { estRemis } from '@commun/regles/tontine/tours';
 import { type LigneVersement, versementsDuMois } from '@commun/regles/tontine/versements';
@@ -42,8 +44,16 @@ export class VersementsTontine {
     },
   });
 
+  /** Il manque des parts à une cagnotte remise : plus rien ne s'y note. */
+  protected readonly fermeture = computed(() => {
+    const [{ t, ancienne, manquants }, tour] = [this.o(), this.tour()];
+    const tontine = t();
+    const manque = tontine && !ancienne() && estRemis(tour) && manquants().length;
+    return manque ? cagnotteFermee(tontine, tour.mois) : '';
+  });
+
   /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */
-  private feuille = {};
+  private feuille: Feuille = {};
 
   protected readonly fermee = FERMEE;
   protected readonly modes = MODES_VERSEMENT_TONTINE;
@@ -64,7 +74,7 @@ export class VersementsTontine {
 
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
-    this.feuille = {};
+    this.feuille = { vus: this.o().nbVersements(id) };
     this.saisie.set({ ...FERMEE, id, montant: Math.max(0, attendu - verse) || attendu });
   }
 

@@ -34,6 +34,7 @@ function ouvrir({ estAdmin = true } = {}) {
     docs: tontines,
     agir,
     oublier: () => 0,
+    nbVersements: () => 0,
     erreur: signal(null),
     reessayer: () => 0,
     tontine: () => tontines()[0],

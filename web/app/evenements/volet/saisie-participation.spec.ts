@@ -1,0 +1,70 @@
+import { Component, signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { submit } from '@angular/forms/signals';
+import { ActionEnCours } from '@commun/donnees/action-en-cours';
+import type { Reponse } from '@commun/donnees/essais/faux-serveur';
+import type { Evenement } from '@commun/regles/enregistrements';
+import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
+import { SaisieParticipation } from './saisie-participation';
+
+const MAGAL: Evenement = { id: 'magal', groupeId: 'g', nom: 'Magal', date: '2026-06-20' };
+
+@Component({ template: '' })
+class Volet {
+  readonly s = new SaisieParticipation(signal(MAGAL), new ActionEnCours());
+}
+
+// Tombé en la faisant, le serveur ne dit pas si elle est passée.
+const SANS_REPONSE: Reponse = [500, { code: 'panne', erreur: 'Panne' }];
+
+describe('une participation restée sans réponse, volet fermé', () => {
+  let tenue: GestionTenue;
+  let volet: ComponentFixture<Volet>;
+
+  beforeEach(async () => {
+    tenue = new GestionTenue();
+    await tenue.ouvrir();
+    tenue.remplir({ members: [{ id: 'khady', prenom: 'Khady' }], evenements: [{ ...MAGAL }] });
+    tenue.serveur.reponses['bd/ecrire'] = () => SANS_REPONSE;
+    volet = TestBed.createComponent(Volet);
+    await participer(1500);
+    volet.destroy();
+    tenue.serveur.reponses['bd/ecrire'] = () => [200, {}];
+    volet = TestBed.createComponent(Volet);
+  });
+  afterEach(() => tenue.fermer());
+
+  /** Ce que la personne lit ; vide quand c'est enregistré. */
+  async function participer(montant: number): Promise<string> {
+    const { s } = volet.componentInstance;
+    s.choisir({ id: 'khady', libelle: 'Khady' });
+    s.f.montant().value.set(montant);
+    await submit(s.f);
+    return s.envoi.erreur();
+  }
+  const ecrites = (voulue: string) =>
+    tenue.ecrites().filter(({ collection }) => collection === voulue);
+  /** Combien de lignes au journal, et de versements, sous des ids différents. */
+  const distincts = () => [
+    new Set(ecrites('journal').map(({ id }) => id)).size,
+    new Set(ecrites('evenements').map(({ data }) => JSON.stringify(data))).size,
+  ];
+
+  it.each([1500, 2000])(
+    'enregistrée, elle se dit d’abord ; %i FCFA s’y ajoutent ensuite',
+    async (montant) => {
+      tenue.serveur.reponses['bd/get'] = () => [200, { exists: true, version: 1, data: {} }];
+      expect(await participer(montant)).toMatch(/^Votre saisie précédente était bien enregistrée/);
+      expect([ecrites('evenements').length, ecrites('rappels').length]).toEqual([1, 1]);
+      expect(await participer(montant)).toBe('');
+      expect([ecrites('evenements').length, ecrites('rappels').length]).toEqual([2, 2]);
+      expect(distincts()).toEqual([2, 2]);
+    },
+  );
+
+  it('jamais arrivée, elle repart telle quelle : les deux ne compteraient qu’une fois', async () => {
+    tenue.serveur.reponses['bd/get'] = () => [200, { exists: false, version: 0, data: {} }];
+    expect(await participer(1500)).toBe('');
+    expect([ecrites('evenements').length, ...distincts()]).toEqual([2, 1, 1]);
+  });
+});
