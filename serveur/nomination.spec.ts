@@ -109,7 +109,10 @@ const QUI = `
   tresorier    numéro    jamais     mdp-depart  responsables  admin        fiche         numéro
   tresorier    les-deux  entré      faux        e-mail        admin        fiche         numéro
   tresorier    numéro    désactivé  mdp-depart  responsables  admin        fiche         numéro
-  tresorier    aucun     jamais     mdp-depart  personne      admin        sans-contact  -`;
+  tresorier    aucun     jamais     mdp-depart  personne      admin        sans-contact  -
+  admin        numéro    jamais     faux        numéro        admin        fiche         numéro
+  admin        e-mail    jamais     faux        e-mail        admin        fiche         e-mail
+  admin        les-deux  jamais     faux        numéro        admin        fiche         numéro`;
 const [titres = [], ...lignes] = QUI.trim()
   .split('\n')
   .map((ligne) => ligne.trim().split(/ +/));
@@ -119,7 +122,8 @@ it.each(lignes.map((ligne) => Object.fromEntries(titres.map((nom, i) => [nom, li
   async ({ qui = '', contacts = '', venu, départ, code, devient = '', reçoit, codes }) => {
     const groupe = qui === 'tontinier' ? tontine : dahira;
     const siens = CONTACTS[contacts]!;
-    const profil = qui === 'tontinier' ? 'superviseur' : qui;
+    const deja = qui === 'admin';
+    const profil = qui === 'tontinier' ? 'superviseur' : deja ? 'membre' : qui;
     const uid = await ajouter(groupe.id, { matricule: '99', profil, ...siens });
     const par = siens['tel'] ? TEL : siens;
     const id = siens['tel'] ?? siens['email'] ?? '99';
@@ -139,6 +143,7 @@ it.each(lignes.map((ligne) => Object.fromEntries(titres.map((nom, i) => [nom, li
       return recu['code'] ?? recu['role'];
     };
 
+    if (deja) expect(await nommer(uid, devient)).toBe(200);
     if (venu === 'entré') expect(await choisir(await lienDe(uid))).toBe(groupe.code);
     if (venu === 'désactivé') await ecrire('admin', modifier(uid, { actif: false }));
     expect([await auDepart(), await ouPart()]).toEqual([départ, code]);
@@ -146,7 +151,7 @@ it.each(lignes.map((ligne) => Object.fromEntries(titres.map((nom, i) => [nom, li
       expect(await nommer(uid, devient)).toBe(reçoit);
       return;
     }
-    expect(await nommer(uid, devient)).toBe(200);
+    if (!deja) expect(await nommer(uid, devient)).toBe(200);
     const fiche = { ...(lire('admins', uid) ?? lire('members', uid)), profil: devient, id: uid };
     expect(premierAcces(fiche, groupe === tontine)).toBe(reçoit);
     expect([await auDepart(), await ouPart()]).toEqual(['faux', codes]);
