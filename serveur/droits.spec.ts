@@ -553,6 +553,8 @@ it('un membre qui a répondu STOP accepte seul à nouveau les messages WhatsApp'
   expect(await accepter('tresoriere', 'gestion')).toBe(403);
   expect(await accepter('membre', 'profil')).toBe(200);
   expect(await accepter('tresoriere', 'gestion')).toBe(200);
+  // Un STOP écrit pour lui ferait partir ses codes à l'adresse qu'un autre a mise sur sa fiche.
+  expect(await accepter('tresoriere', 'stop')).toBe(403);
 });
 
 describe('l’adresse de notification d’un appareil', () => {
