@@ -273,6 +273,15 @@ it.each<[string, Champs]>([
   expect((await appeler('demander', demande))['code']).toBe(attendu);
 });
 
+it('le refus d’un code sur WhatsApp dit une porte qui s’ouvre', async () => {
+  ecrire(DEMO.superviseur, { whatsapp: { accord: false, le: 1, source: 'stop' } });
+  const demander = (canal: string) =>
+    appeler('demander', { code: groupe, canal, ...tel('superviseur') });
+  expect((await demander('whatsapp'))['erreur']).toContain('« Mot de passe oublié »');
+  expect(await demander('email')).toEqual({ ok: true });
+  expect(demandeDe('superviseur')?.data).toMatchObject({ statut: 'attente' });
+});
+
 it('parti à l’e-mail de qui a tapé son numéro, le code peut aussi venir sur WhatsApp', async () => {
   ecrire(DEMO.membre, { email: 'adresse@morte.sn' });
   const demander = async (corps: Champs) =>

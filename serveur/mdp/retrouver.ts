@@ -120,7 +120,7 @@ export function codesPour(
     throw new Refus(
       403,
       'stop',
-      'Vous avez arrêté nos messages WhatsApp : demandez un lien à un responsable de votre groupe.',
+      'Vous avez arrêté nos messages WhatsApp : touchez plutôt « Mot de passe oublié » sur la page de connexion.',
     );
   }
   return [...envois.values()];
