@@ -108,7 +108,7 @@ export interface ActionsGroupeSecrets {
       paypal?: { clientId: string; secret: string; env: string; webhookId: string };
       mdp?: string;
     },
-    { actif: boolean; moyens: string[] } & ComptesMarchands,
+    { actif: boolean; moyens: string[] } & Partial<ComptesMarchands>,
   ];
   tester: Lecture<
     { groupeId: string; fournisseur: 'paytech' | 'paypal'; cles: Record<string, string> },
