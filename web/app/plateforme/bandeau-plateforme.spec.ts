@@ -35,7 +35,10 @@ it.each([
     const ecran = TestBed.createComponent(Ecran);
     await ecran.whenStable();
     vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
+    onTestFinished(() => {
+      ecran.destroy();
+      vi.useRealTimers();
+    });
     const { avis, volet, question } = ecran.componentInstance;
     const montrer = () => {
       ecran.detectChanges();
