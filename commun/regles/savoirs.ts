@@ -6,6 +6,7 @@ export const SAVOIRS = [
   'abonner-ensemble',
   'reprendre-paiement',
   'retirer-paiement',
+  'meme-argent',
   // Qui monte en responsabilité repart à neuf, par le contact confirmé.
   'nommer-a-neuf',
 ] as const;
