@@ -364,6 +364,9 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(await ecrire('tresoriere', modifier(uid, corrige))).toBe('permission-denied');
     expect(await ecrire('admin', modifier(uid, corrige))).toBe(200);
     expect(await choisir(perdu)).toBe('cle-perimee');
+    // Ses appareils lui disent d'entrer par « Mot de passe oublié » : le code va au bon numéro.
+    await demanderCode(code, parEmail);
+    expect(banc.serveur.boite.dernier()?.a).toBe('221771000009');
     banc.horloge.avancer(71 * 3_600_000);
     const lien = await lienDe(uid);
     banc.horloge.avancer(71 * 3_600_000);
