@@ -346,6 +346,13 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
   });
 
+  it('supprimé pour de bon avant d’être entré, sa fiche ne garde pas le numéro confirmé', async () => {
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    const data = { supprime: true, actif: false, tel: '', profil: 'membre' };
+    expect(await ecrire('admin', modifier(uid, data))).toBe(200);
+    expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
+  });
+
   it('nommé autrefois, il n’avait plus que son numéro : son adresse lui revient sans ouvrir son compte', async () => {
     const data = { clientUid: DEMO.admin, groupeId: dahira.id, ...numero(), email: '' };
     poser('admins', uid, data);
@@ -426,6 +433,22 @@ it('son numéro n’a pas WhatsApp : monté encore, il entre toujours par son ad
   expect(await ecrire('admin', creer, monter('admin'))).toBe(200);
   expect(lire('admins', uid)).toMatchObject({ contactConfirme: EMAIL.email });
 });
+
+it.each(['tresorier', 'admin'])(
+  'parti de lui-même, il ne devient %s qu’une fois revenu : il n’entrerait pas',
+  async (profil) => {
+    const uid = await ajouter(dahira.id, TEL);
+    await choisir(await lienDe(uid));
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    const depart = { groupeId: dahira.id, mdp: NOUVEAU };
+    await appeler(jeton, 'compte-suppression', 'supprimer', depart);
+    expect(await nommer(uid, profil)).toBe('compte-ferme');
+    expect([lire('admins', uid), lire('members', uid)?.['profil']]).toEqual([null, undefined]);
+    await appeler('admin', 'compte', 'reactiver', { uid });
+    expect(await nommer(uid, profil)).toBe(200);
+    expect(await choisir(await demanderCode(dahira.code, TEL))).toBe(dahira.code);
+  },
+);
 
 it('n’est pas à celui d’un seul groupe de nommer un administrateur : il ne pourrait pas le défaire', async () => {
   poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId: dahira.id });

@@ -14,6 +14,7 @@ import {
 import type { Profil } from '../commun/regles/personnes/membres.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { noterMdpChoisi } from './annuaire.ts';
+import { refusDEntrer } from './connexion.ts';
 import type { Outils } from './fonction.ts';
 import { texte } from './lecture.ts';
 import type { Changement, Magasin } from './magasin.ts';
@@ -69,12 +70,26 @@ export function suivreNominations(
 function repartirANeuf(outils: Outils, id: string, profil: Responsable, recu?: string): void {
   const { magasin } = outils;
   const { collection, fiche } = lirePersonne(magasin, id);
+  exigerPresent(outils, id);
   const nommes = contactsNommes(fiche, exigerContact(magasin, fiche, profil, recu));
   const data = { ...nommes, contactEcarte: nommes.contactEcarte || EFFACER_CHAMP };
   magasin.ecrire([{ collection, id, type: 'update', data }]);
   // Jusqu'à ce qu'il entre : un numéro confirmé par erreur se corrige encore.
   noterMdpChoisi(magasin, id, { mdpProvisoire: true });
   reprendreAcces(outils, id, `nomme-${profil}`);
+}
+
+/** Parti, ou pas encore accepté, il n'entrerait par aucun contact : sa fiche le dirait responsable pour rien. */
+function exigerPresent({ magasin, comptes }: Outils, id: string): void {
+  const membre = ficheDeMembre(magasin, id);
+  if (!refusDEntrer(comptes, membre)) return;
+  throw new Refus(
+    409,
+    'compte-ferme',
+    membre.adhesionAttente
+      ? 'Acceptez d’abord son inscription : cette personne ne peut pas encore entrer.'
+      : 'Cette personne a quitté le groupe : réactivez d’abord son compte.',
+  );
 }
 
 /** Le contact par où il entrera ; une application ouverte depuis longtemps n'en confirme pas. */
@@ -126,10 +141,11 @@ export function suivreContacts(magasin: Magasin, changements: readonly Changemen
     const simple = estSimpleMembre(magasin, id);
     const ecarte = texte(fiche, 'contactEcarte');
     const remplace = !contactsDe({ ...fiche }).includes(ecarte);
+    const attend = fiche['mdpProvisoire'] === true && fiche['supprime'] !== true;
     const finis = [
       ...(ecarte && (simple || remplace) ? ['contactEcarte'] : []),
       // Pas encore entré, il n'a pas le mot de passe de départ des autres membres : sa fiche le dit.
-      ...(simple && fiche['mdpProvisoire'] !== true ? ['contactConfirme'] : []),
+      ...(simple && !attend ? ['contactConfirme'] : []),
     ].filter((nom) => nom in fiche);
     const data = Object.fromEntries(finis.map((nom) => [nom, EFFACER_CHAMP]));
     if (finis.length) magasin.ecrire([{ collection, id, type: 'update', data }]);
