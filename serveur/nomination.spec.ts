@@ -331,6 +331,13 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     });
   });
 
+  it('à qui le groupe le confiait, on dit qu’il relie maintenant ses groupes lui-même', async () => {
+    poser('members', DEMO.membre, { lies: [uid] });
+    expect(await nommer(uid, 'superviseur')).toBe(200);
+    const recu = await appeler('membre', 'espace', 'rejoindre', { pour: uid });
+    expect(recu['erreur']).toContain('elle-même');
+  });
+
   it('redevenu membre, il retrouve ses deux contacts ; resté trésorier, un seul', async () => {
     expect(await nommer(uid, 'admin')).toBe(200);
     const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
