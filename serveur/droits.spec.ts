@@ -167,6 +167,12 @@ describe('écrire', () => {
       permis: false,
     },
     {
+      cas: 'un membre déjà chez lui, sans avoir choisi son mot de passe',
+      qui: 'tresoriere',
+      ops: [creer('members', 'nouveau', { groupeId: dahira, mdpProvisoire: false })],
+      permis: false,
+    },
+    {
       cas: 'un membre dont l’id se lirait comme deux',
       qui: 'perso',
       ops: [creer('members', `a ${DEMO.admin}`, { groupeId: perso, ...neuf })],
