@@ -98,48 +98,66 @@ describe('FonctionsServeur', () => {
 
 describe('EnvoisArgent', () => {
   const FEUILLE = {};
-  const verser = (rang = 0, feuille: object = FEUILLE) =>
+  const verser = (rang = 0, feuille: object = FEUILLE, montant = 5000) =>
     sortDe(
-      TestBed.inject(EnvoisArgent).envoyer(feuille, 'tontine', 'verser', {
+      TestBed.inject(EnvoisArgent).envoyer(feuille, { fiche: 't/awa', rang }, 'tontine', 'verser', {
         tontineId: 't',
         membreId: 'awa',
         mode: 'Wave',
         mois: '2026-04',
-        montant: 5000,
-        rang,
+        montant,
       }),
     );
   const envois = () =>
-    serveur.demandes
-      .filter(({ corps }) => corps['action'] === 'verser')
-      .map(({ corps: { envoiId, rang } }) => ({ envoiId, rang }));
+    serveur.demandes.flatMap(({ corps }) => (corps['action'] === 'verser' ? [corps] : []));
+  const cles = () => envois().map((corps) => corps['envoiId']);
 
-  it('garde sa clé et son rang, même quand une autre action réussit et que la fiche le montre', async () => {
-    repondre('tontine', PERDUE);
+  /** Le premier envoi arrive, ou non, et sa réponse se perd ; le serveur ne fait rien deux fois. */
+  function perdreLePremier(arrive: boolean): void {
+    const faits = new Map<unknown, string>();
+    let recus = 0;
+    serveur.reponses['tontine'] = (corps) => {
+      const perdu = recus++ === 0;
+      if (perdu && !arrive) return PERDUE;
+      const recu = JSON.stringify(corps);
+      const deja = faits.get(corps['envoiId']) ?? recu;
+      faits.set(corps['envoiId'], deja);
+      if (perdu) return PERDUE;
+      return deja === recu ? [200, {}] : [409, { code: 'envoi-different', erreur: 'Recommencez' }];
+    };
+  }
+
+  it('repart à l’identique, même quand une autre action réussit et que la fiche le montre', async () => {
+    perdreLePremier(true);
     expect(await verser()).toBe('reseau');
     const annulation = { tontineId: 't', mois: '2026-04', versementId: 'v' };
     await TestBed.inject(FonctionsServeur).agir('tontine', 'annuler-versement', annulation);
-    await verser(1);
-    const [premier, second] = envois();
-    expect(second).toEqual(premier);
+    expect(await verser(1)).toBeUndefined();
+    expect(envois()[1]).toEqual(envois()[0]);
     // Sa réponse est connue : le suivant en est un autre.
     await verser(1);
-    expect(envois()[2]).not.toEqual(premier);
+    expect(cles()[2]).not.toBe(cles()[0]);
   });
 
   // `vus` : combien la fiche en montrait à l'ouverture ; `rang` : à l'envoi.
-  it.each([
+  const rouvertes = [
     { cas: 'la fiche ne le montre pas encore', vus: 0, rang: 0, dit: 'precedente' },
     { cas: 'la fiche ne l’a montré qu’après', vus: 0, rang: 1, dit: 'precedente' },
+    { cas: 'la somme est corrigée', vus: 0, rang: 0, montant: 6000, dit: 'precedente' },
+    { cas: 'la page s’est rechargée', vus: 0, rang: 0, rechargee: true, dit: 'precedente' },
     { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, dit: undefined },
-  ])('feuille rouverte. $cas : $dit', async ({ vus, rang, dit }) => {
-    repondre('tontine', PERDUE);
+    { cas: 'le premier n’est jamais arrivé', vus: 0, rang: 0, arrive: false, dit: undefined },
+  ];
+  it.each(rouvertes)('feuille rouverte. $cas : $dit', async (cas) => {
+    const { vus, rang, montant, dit, rechargee, arrive = true } = cas;
+    perdreLePremier(arrive);
     await verser();
+    if (rechargee) TestBed.resetTestingModule();
     const rouverte = { vus };
-    expect(await verser(rang, rouverte)).toBe(dit);
-    expect(envois()[1]?.envoiId === envois()[0]?.envoiId).toBe(!!dit);
-    expect(await verser(rang, rouverte)).toBeUndefined();
-    expect(new Set(envois().map(({ envoiId }) => envoiId)).size).toBe(dit ? 2 : 3);
+    expect(await verser(rang, rouverte, montant)).toBe(dit);
+    expect(cles()[1] === cles()[0]).toBe(!!dit || !arrive);
+    expect(await verser(rang, rouverte, montant)).toBeUndefined();
+    expect(new Set(cles()).size).toBe(dit || !arrive ? 2 : 3);
   });
 });
 
@@ -268,9 +286,13 @@ describe('EcrituresArgent', () => {
     expect(envoyees()).toHaveLength(cas.ecrites);
   });
 
-  it('la même saisie dans une feuille rouverte est une autre dépense', async () => {
+  it.each([
+    { cas: 'une feuille rouverte', rechargee: false },
+    { cas: 'la page rechargée', rechargee: true },
+  ])('la même saisie dans $cas est une autre dépense', async ({ rechargee }) => {
     sansReponse();
     await depenser(1000);
+    if (rechargee) TestBed.resetTestingModule();
     repondre('bd/get', garde({}));
     const rouverte = {};
     expect([await depenser(1000, rouverte), envoyees().length]).toEqual(['precedente', 4]);
