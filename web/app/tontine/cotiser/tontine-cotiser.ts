@@ -140,7 +140,7 @@ export class TontineCotiser {
   /** Des mois qu'il doit, et qui ne se choisissent plus. */
   protected readonly tropTard = computed(() => {
     const t = this.t();
-    return t ? partsTropTard(t, this.membreId()) : [];
+    return t ? partsTropTard(t, this.membreId(), !this.membre()) : [];
   });
 
   // ——— Le calendrier
