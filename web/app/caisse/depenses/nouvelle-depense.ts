@@ -49,8 +49,8 @@ interface Saisie {
   styleUrl: '../saisie-caisse.css',
 })
 export class NouvelleDepense {
-  /** Le jour de la dépense qui vient d'être enregistrée. */
-  readonly enregistree = output<string>();
+  /** Le jour de la dépense qui part : sans réponse, la liste dira si elle est arrivée. */
+  readonly partie = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -130,10 +130,10 @@ export class NouvelleDepense {
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
       void this.g.notifierResponsables('depenseAjout', avis, groupe, membres);
     };
+    this.partie.emit(date);
     if (!(await this.caisse.enregistrer('depenses', groupeId, depense, texte + par, { ensuite })))
       return;
     this.parTuvo = false;
-    this.enregistree.emit(date);
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();
   }
