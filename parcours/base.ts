@@ -23,6 +23,9 @@
  * Les pages s'ouvrent sans mouvement ni préchargement : l'essai attend moins, et le processeur aussi.
  * Qui montre un mouvement le rend : `test.use({ contextOptions: {} })` ; un appareil neuf a tout.
  *
+ * Un titre qui finit par `@strict` passe par un serveur qui ne sait que ce que l'application attend de
+ * tous (`strict/contrat.ts`) : ce que celui-ci a de plus n'arrive pas. `STRICT=1` y fait tout passer.
+ *
  * L'application servie est celle de `dist` : `npm run build` d'abord, puis `npm run parcours`.
  */
 import { existsSync } from 'node:fs';
@@ -49,6 +52,7 @@ import { HorlogeReglable } from '../serveur/horloge.ts';
 import { Magasin } from '../serveur/magasin.ts';
 import { DEMO, GROUPES, semer, type CompteDemo, type NomDemo } from '../serveur/semence/index.ts';
 import { AIDES } from '../web/app/guide/pages-tuvo.ts';
+import { strictement } from './strict/serveur-strict.ts';
 
 export { expect } from '@playwright/test';
 export * from './ecrans.ts';
@@ -81,6 +85,7 @@ export class ServeurEssai {
   /** Ceux que `nouvellePage` a ouverts : à elle de les fermer. */
   readonly #autres: BrowserContext[] = [];
   readonly #appareilNeuf: boolean;
+  readonly #strict: boolean;
   #ecoute: Ecoute | null = null;
   #port = 0;
 
@@ -90,9 +95,11 @@ export class ServeurEssai {
     acces: Record<NomDemo, CompteDemo>,
     browser: Browser,
     appareilNeuf: boolean,
+    strict: boolean,
   ) {
     this.#serveur = serveur;
     this.#appareilNeuf = appareilNeuf;
+    this.#strict = strict;
     this.#browser = browser;
     this.horloge = horloge;
     this.magasin = serveur.magasin;
@@ -102,6 +109,7 @@ export class ServeurEssai {
   static async ouvrir(
     { depart, semence, reglages, appareilNeuf }: Options,
     browser: Browser,
+    strict = false,
   ): Promise<ServeurEssai> {
     if (!existsSync(SITE)) throw new Error('Pas d’application construite : « npm run build »');
     hacherSansProteger();
@@ -110,7 +118,7 @@ export class ServeurEssai {
     const options = { magasin, horloge, dossierSite: SITE, essais: true };
     const serveur = creerApplication({ ...options, ...reglages });
     const acces = await semer({ ...serveur, mdp: MDP_ESSAI, ...semence });
-    const essai = new ServeurEssai(serveur, horloge, acces, browser, appareilNeuf);
+    const essai = new ServeurEssai(serveur, horloge, acces, browser, appareilNeuf, strict);
     await essai.rallumer();
     return essai;
   }
@@ -139,7 +147,8 @@ export class ServeurEssai {
   }
 
   async rallumer(): Promise<void> {
-    this.#ecoute ??= await ecouter(this.#serveur, this.#port);
+    const devant = this.#strict ? strictement(this.#serveur) : this.#serveur;
+    this.#ecoute ??= await ecouter(devant, this.#port);
     this.#port = this.#ecoute.port;
   }
 
@@ -262,9 +271,10 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
   appareilNeuf: [false, { option: true }],
   contextOptions: async ({ appareilNeuf }, use) =>
     use(appareilNeuf ? {} : { reducedMotion: 'reduce' }),
-  serveur: async ({ browser, depart, semence, reglages, appareilNeuf }, use) => {
+  serveur: async ({ browser, depart, semence, reglages, appareilNeuf }, use, { tags }) => {
     const options = { depart, semence, reglages, appareilNeuf };
-    const serveur = await ServeurEssai.ouvrir(options, browser);
+    const strict = tags.includes('@strict') || !!process.env['STRICT'];
+    const serveur = await ServeurEssai.ouvrir(options, browser, strict);
     await use(serveur);
     await serveur.fermer();
   },

@@ -21,7 +21,7 @@ async function noterDepense(page: Page, montant: string, motif: string): Promise
   await bouton(page, 'Ajouter').click();
 }
 
-test('une dépense restée sans réponse ne se perd pas et ne se double pas', async ({
+test('une dépense restée sans réponse ne se perd pas et ne se double pas @strict', async ({
   page,
   serveur,
 }) => {

@@ -4,7 +4,7 @@ import { DEMO, bouton, expect, seConnecter, test } from './base.ts';
 
 const champ = (page: Page, nom: string) => page.getByRole('textbox', { name: nom, exact: true });
 
-test('un membre suit son lien et entre ; un responsable retrouve ses champs remplis', async ({
+test('un membre suit son lien et entre ; un responsable retrouve ses champs remplis @strict', async ({
   page,
   serveur,
 }) => {

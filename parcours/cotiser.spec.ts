@@ -45,7 +45,7 @@ async function verifierSuites(serveur: ServeurEssai, avant: Cotisation[]): Promi
   verifierRecus(serveur);
 }
 
-test('d’un nom à un versement enregistré : une touche, et son reçu est prêt à partir', async ({
+test('d’un nom à un versement enregistré : une touche, et son reçu est prêt à partir @strict', async ({
   page,
   serveur,
 }) => {

@@ -79,7 +79,7 @@ test('trois participations enregistrées au même instant comptent toutes', asyn
   }
 });
 
-test('une participation que le navigateur refait de lui-même compte une fois, et se dit au membre', async ({
+test('une participation que le navigateur refait de lui-même compte une fois, et se dit au membre @strict', async ({
   page,
   serveur,
 }) => {

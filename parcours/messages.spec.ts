@@ -172,7 +172,7 @@ test('WhatsApp s’ouvre au bon numéro, avec le message de ce membre', async ({
   expect(envoyes()).toHaveLength(1);
 });
 
-test('ce qu’un membre lit chez lui se voit lu dans les messages envoyés', async ({
+test('ce qu’un membre lit chez lui se voit lu dans les messages envoyés @strict', async ({
   page,
   serveur,
 }) => {

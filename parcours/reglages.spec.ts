@@ -52,7 +52,7 @@ test('couleur, année et jour limite changent aussitôt sur l’autre appareil',
   });
 });
 
-test('un nouveau numéro Wave demande le mot de passe, puis se montre au membre', async ({
+test('un nouveau numéro Wave demande le mot de passe, puis se montre au membre @strict', async ({
   page,
   serveur,
 }) => {

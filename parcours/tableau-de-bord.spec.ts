@@ -8,7 +8,7 @@ test.use({ contextOptions: {} });
 const groupeId = GROUPES.dahira.id;
 const caisse = (page: Page) => page.locator('w-carte-caisse .w-gros');
 
-test('ce qu’un autre responsable enregistre change la caisse, le mois et le graphique, sans recharger', async ({
+test('ce qu’un autre responsable enregistre change la caisse, le mois et le graphique, sans recharger @strict', async ({
   page,
   serveur,
 }) => {

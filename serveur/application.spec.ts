@@ -252,6 +252,27 @@ describe('une session', () => {
     });
   });
 
+  it('les noms d’un appareil s’oublient avec la dernière de ses connexions, pas avant', async () => {
+    const noms = () => banc.serveur.magasin.base.prepare('SELECT * FROM postes').all().length;
+    const changer = (uid: string, etat: 'actif' | 'desactive') =>
+      banc.serveur.essais.changerCompte(uid, etat);
+    const premiere = await banc.jeton('membre');
+    const fiche = (id: string, appareilId: string) => ({
+      collection: 'sessions',
+      id,
+      type: 'set',
+      data: { uid: DEMO.membre, appareilId },
+    });
+    await ecrire(premiere, fiche('s1', 'a1'), fiche('s2', 'a2'));
+    const basculer = { action: 'basculer', uid: DEMO.membreTontine };
+    await banc.demander(premiere, '/.netlify/functions/espace', basculer);
+    changer(DEMO.membre, 'desactive');
+    // L'autre groupe est encore ouvert sur cet appareil : c'est par ces noms qu'on l'y déconnecte.
+    expect(noms()).toBe(2);
+    changer(DEMO.membreTontine, 'desactive');
+    expect(noms()).toBe(0);
+  });
+
   it.each<{ cas: string; finir: (jeton: string) => Promise<unknown> }>([
     {
       cas: 'quitté, sa fiche déjà effacée',

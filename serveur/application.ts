@@ -8,9 +8,10 @@ import { AdressesPush } from './adresses-push.ts';
 import { exigerGroupesOuverts } from './annuaire.ts';
 import { noterAppareilConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
-import { APPAREILS_MAX } from './bornes.ts';
+import { APPAREILS_MAX, TOUCHES_MAX } from './bornes.ts';
 import { BoiteEnvois, type Envoi } from './boite.ts';
 import { estFiche } from './champs.ts';
+import { exigerChampsConnus } from './champs-connus.ts';
 import { Comptes } from './comptes.ts';
 import { routesComptesMembres } from './comptes-membres.ts';
 import { compresser } from './compression.ts';
@@ -32,7 +33,7 @@ import {
 } from './lecture.ts';
 import { Limiteur } from './limiteur.ts';
 import type { Changement, Magasin } from './magasin.ts';
-import { exigerDepensesRacontees, raconterNoms } from './journal.ts';
+import { raconterDepenses, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
@@ -102,7 +103,10 @@ export function creerApplication(options: Options): Serveur {
   const essais = new Essais({ ...outils, tempsReel });
 
   reglerMdpDefaut(magasin, options.mdpDepart);
-  comptes.surFin((fin) => tempsReel.finir(fin));
+  comptes.surFin((fin) => {
+    tempsReel.finir(fin);
+    adressesPush.oublierFinies(fin.uid);
+  });
   magasin.entrainer((changements) => {
     suivreAppareils(magasin, comptes, adressesPush, changements);
     rendreFiche(magasin, comptes, changements);
@@ -169,8 +173,8 @@ export function creerApplication(options: Options): Serveur {
   app.post('/api/auth/deconnexion', async (c) => {
     const { uid, s } = await qui(c);
     magasin.transaction(() => {
-      comptes.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
       adressesPush.quitter(uid, s);
+      comptes.fermerAvecSuites({ uid, s, code: 'auth/id-token-revoked' });
     });
     return c.json({});
   });
@@ -202,6 +206,8 @@ export function creerApplication(options: Options): Serveur {
       const changements: Changement[] = [];
       magasin.ecrire(lireOperations(lot), {
         preconditions: lirePreconditions(lot),
+        admettre: exigerChampsConnus,
+        touchesMax: TOUCHES_MAX,
         controler(changement) {
           exigerEcriture(appelant, changement);
           retenirContacts(magasin, changement);
@@ -214,12 +220,12 @@ export function creerApplication(options: Options): Serveur {
         },
       });
       exigerGroupesOuverts(magasin, changements);
-      exigerDepensesRacontees(changements);
       suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
       suivreNominations(outils, changements);
       raconterNoms(outils, appelant, changements);
+      raconterDepenses(outils, appelant, changements);
       garder();
     };
     // Une connexion coupée, le navigateur refait seul la demande : elle trouverait ses propres documents.
@@ -237,29 +243,35 @@ export function creerApplication(options: Options): Serveur {
   });
   app.post('/api/flux/abonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    const suivre = (une: Champs) => {
-      const reprise = lireReprise(une);
-      tempsReel.abonner(recu['flux'], lireNom(une['ab']), lireSpec(une), appelant, reprise);
-    };
+    const suivre = (une: Champs) =>
+      tempsReel.aSonTour(appelant.uid, () => {
+        const reprise = lireReprise(une);
+        tempsReel.abonner(recu['flux'], lireNom(une['ab']), lireSpec(une), appelant, reprise);
+      });
     if (recu['demandes'] === undefined) {
-      suivre(recu);
+      await suivre(recu);
       return c.json({});
     }
     // Un écran en suit vingt d'un coup : un refus ne regarde que la sienne.
-    const refus = lireDemandes(recu).flatMap((une) => {
-      try {
-        suivre(une);
-        return [];
-      } catch (cause) {
-        if (!(cause instanceof Refus)) throw cause;
-        return [{ ab: une['ab'], code: cause.code, erreur: cause.message, statut: cause.statut }];
-      }
-    });
-    return c.json({ refus });
+    const refus = await Promise.all(
+      lireDemandes(recu).map(async (une) => {
+        try {
+          await suivre(une);
+          return [];
+        } catch (cause) {
+          if (!(cause instanceof Refus)) throw cause;
+          return [{ ab: une['ab'], code: cause.code, erreur: cause.message, statut: cause.statut }];
+        }
+      }),
+    );
+    return c.json({ refus: refus.flat() });
   });
   app.post('/api/flux/desabonner', async (c) => {
     const [appelant, recu] = await demande(c);
-    tempsReel.desabonner(recu['flux'], texte(recu, 'ab'), appelant);
+    // Quittée avant que son tour ne vienne, une liste se suivrait pour personne.
+    await tempsReel.aSonTour(appelant.uid, () =>
+      tempsReel.desabonner(recu['flux'], texte(recu, 'ab'), appelant),
+    );
     return c.json({});
   });
   app.post('/api/flux/signe', async (c) => {

@@ -1,10 +1,12 @@
 import type { Champs } from '../commun/regles/documents.ts';
+import { AdressesPush } from './adresses-push.ts';
 import { groupeParCode } from './annuaire.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import { hacherMdp } from './comptes.ts';
 import { mdpActuelJuste, reconnaitre } from './connexion.ts';
 import { creerGroupe } from './creation-groupe.ts';
+import type { Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 import { tourDeRole } from './tour-de-role.ts';
@@ -120,6 +122,22 @@ it.each([
       });
     },
   },
+  {
+    quoi: 'les noms d’appareil d’une connexion',
+    borne: 300,
+    refus: 429,
+    faire: async (n: number) => {
+      const jeton = await banc.jeton('membreTontine');
+      const fiche = (i: number) => ({
+        collection: 'sessions',
+        id: `nom${n}-${i}`,
+        type: 'set',
+        data: { uid: DEMO.membreTontine, appareilId: `nom${i}` },
+      });
+      const ops = Array.from({ length: n }, (_, i) => fiche(i));
+      return banc.demander(jeton, '/api/bd/ecrire', { ops });
+    },
+  },
 ])('$quoi : $borne', async ({ borne, faire, refus = 400 }) => {
   expect((await faire(borne)).statut).toBe(200);
   expect((await faire(borne + 1)).statut).toBe(refus);
@@ -148,9 +166,12 @@ it.each([
   { cas: 'un vieux jeton', qui: 'vieux', ou: 'inscription', ko: 65, statut: 401 },
   { cas: 'un membre', qui: 'membre', ou: 'inscription', ko: 15_000, statut: 400 },
   { cas: 'un membre, plus de 16 Mo', qui: 'membre', ou: 'inscription', ko: 17_000, statut: 413 },
+  { cas: 'ce qu’il suit, 256 Ko', qui: 'membre', ou: '/api/flux/abonner', ko: 255, statut: 400 },
+  { cas: 'ce qu’il suit, davantage', qui: 'membre', ou: '/api/flux/abonner', ko: 257, statut: 413 },
 ])('le poids d’une demande, $cas : $statut', async ({ qui, ou, ko, statut }) => {
   const corps = { action: 'preuve', plein: 'a'.repeat(ko * 1024) };
-  const recu = await banc.demander(qui, `/.netlify/functions/${ou}`, corps);
+  const chemin = ou.startsWith('/') ? ou : `/.netlify/functions/${ou}`;
+  const recu = await banc.demander(qui, chemin, corps);
   expect(recu.statut).toBe(statut);
 });
 
@@ -201,14 +222,26 @@ it('un mot de passe que le serveur n’a pas eu le temps de lire n’est pas un 
   expect(await reconnaitre(serveur, groupe, 'lui', [{ id: uid }], MDP_ESSAI)).toBeTruthy();
 });
 
-it('entrer ne lit pas tous les groupes : leur matricule est indexé', () => {
+it.each([
+  {
+    cas: 'entrer ne lit pas tous les groupes',
+    index: 'groupes_code',
+    faire: (magasin: Magasin) =>
+      expect(groupeParCode(magasin, ` ${GROUPES.dahira.code.toLowerCase()} `)?.id).toBe(groupeId),
+  },
+  {
+    cas: 'déconnecter un appareil ne lit pas toutes les connexions',
+    index: 'postes_appareil',
+    faire: (magasin: Magasin) => new AdressesPush(magasin).connexionsDe('telephone'),
+  },
+])('$cas : un index suffit', ({ index, faire }) => {
   const { magasin } = banc.serveur;
   const requete = vi.spyOn(magasin, 'requete');
-  expect(groupeParCode(magasin, ` ${GROUPES.dahira.code.toLowerCase()} `)?.id).toBe(groupeId);
+  faire(magasin);
   const [sql = ''] = requete.mock.calls[0] ?? [];
   requete.mockRestore();
-  const [plan] = magasin.base.prepare(`EXPLAIN QUERY PLAN ${sql}`).all('DAH-7K2P');
-  expect(plan?.['detail']).toContain('groupes_code');
+  const [plan] = magasin.base.prepare(`EXPLAIN QUERY PLAN ${sql}`).all('x');
+  expect(plan?.['detail']).toContain(index);
 });
 
 it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {

@@ -1,6 +1,8 @@
 // Ce qu'une écriture fait des champs d'un document, et ce qu'un filtre en lit.
 import { isDeepStrictEqual } from 'node:util';
 import type { Champs, Filtre, OperationEcriture, ValeurChamp } from '../commun/regles/documents.ts';
+import { LISTES_LUES_MAX } from './bornes.ts';
+import { tropDeTravail } from './refus.ts';
 
 export function estFiche(valeur: unknown): valeur is Champs {
   return typeof valeur === 'object' && valeur !== null && !Array.isArray(valeur);
@@ -29,35 +31,90 @@ export function empreinte(valeur: unknown): string {
 
 const EFFACE = Symbol('efface');
 
-/** Remplace les marqueurs par leur valeur, à toute profondeur ; `actuel` est ce que le champ contenait. */
-function resoudre(valeur: unknown, actuel: unknown, maintenant: number): unknown {
-  const m = marqueur(valeur);
-  if (m) {
-    if (m.__fv === 'serverTimestamp') return { __ts: maintenant };
-    if (m.__fv === 'delete') return EFFACE;
-    const liste = Array.isArray(actuel) ? (actuel as unknown[]) : [];
-    const valeurs = m.v.map((v) => resoudre(v, undefined, maintenant)).filter((v) => v !== EFFACE);
-    if (m.__fv === 'arrayRemove') {
-      const retirees = new Set(valeurs.map(empreinte));
-      return liste.filter((v) => !retirees.has(empreinte(v)));
+/** Ce qu'une empreinte coûte de plus par tant de caractères : un très long texte se lit moins vite. */
+const PAS_EMPREINTE = 500;
+
+/**
+ * Le travail d'un lot. Cinq cents opérations peuvent viser la même fiche : elle ne se copie qu'une fois,
+ * et ses listes ne se lisent pas sans fin.
+ */
+export class Travail {
+  readonly maintenant: number;
+  readonly #copiees = new WeakSet<Champs>();
+  /** Les listes que ce lot a complétées, avec ce qu'elles contiennent. */
+  readonly #completees = new WeakMap<unknown[], Set<string>>();
+  #reste = LISTES_LUES_MAX;
+
+  constructor(maintenant: number) {
+    this.maintenant = maintenant;
+  }
+
+  /** De quoi changer cette fiche sur place : la version d'avant sert encore à savoir qui la suivait. */
+  copier(fiche: unknown): Champs {
+    if (estFiche(fiche) && this.#copiees.has(fiche)) return fiche;
+    const copie = estFiche(fiche) ? { ...fiche } : {};
+    this.#copiees.add(copie);
+    return copie;
+  }
+
+  completer(liste: unknown[], valeurs: readonly unknown[]): unknown[] {
+    let presentes = this.#completees.get(liste);
+    if (!presentes) {
+      presentes = new Set(this.#lire(liste));
+      liste = [...liste];
+      this.#completees.set(liste, presentes);
     }
-    const presentes = new Set(liste.map(empreinte));
-    const nouvelles = valeurs.filter((v) => {
-      const e = empreinte(v);
-      return !presentes.has(e) && presentes.add(e);
+    for (const [i, marque] of this.#lire(valeurs).entries()) {
+      if (presentes.has(marque)) continue;
+      presentes.add(marque);
+      liste.push(valeurs[i]);
+    }
+    return liste;
+  }
+
+  retirer(liste: readonly unknown[], valeurs: readonly unknown[]): unknown[] {
+    const retirees = new Set(this.#lire(valeurs));
+    const marques = this.#lire(liste);
+    return liste.filter((_, i) => !retirees.has(marques[i] ?? ''));
+  }
+
+  #lire(valeurs: readonly unknown[]): string[] {
+    this.#compter(valeurs.length);
+    return valeurs.map((valeur) => {
+      const marque = empreinte(valeur);
+      this.#compter(Math.floor(marque.length / PAS_EMPREINTE));
+      return marque;
     });
-    return [...liste, ...nouvelles];
   }
-  if (Array.isArray(valeur)) {
-    return valeur.map((v) => resoudre(v, undefined, maintenant)).filter((v) => v !== EFFACE);
+
+  #compter(lus: number): void {
+    this.#reste -= lus;
+    if (this.#reste < 0) throw tropDeTravail();
   }
-  return estFiche(valeur) ? resoudreFiche(valeur, maintenant) : valeur;
 }
 
-function resoudreFiche(fiche: Champs, maintenant: number): Champs {
+/** Remplace les marqueurs par leur valeur, à toute profondeur ; `actuel` est ce que le champ contenait. */
+function resoudre(valeur: unknown, actuel: unknown, travail: Travail): unknown {
+  const m = marqueur(valeur);
+  if (m) {
+    if (m.__fv === 'serverTimestamp') return { __ts: travail.maintenant };
+    if (m.__fv === 'delete') return EFFACE;
+    const liste = Array.isArray(actuel) ? (actuel as unknown[]) : [];
+    const valeurs = m.v.map((v) => resoudre(v, undefined, travail)).filter((v) => v !== EFFACE);
+    return m.__fv === 'arrayRemove'
+      ? travail.retirer(liste, valeurs)
+      : travail.completer(liste, valeurs);
+  }
+  if (Array.isArray(valeur)) {
+    return valeur.map((v) => resoudre(v, undefined, travail)).filter((v) => v !== EFFACE);
+  }
+  return estFiche(valeur) ? resoudreFiche(valeur, travail) : valeur;
+}
+
+function resoudreFiche(fiche: Champs, travail: Travail): Champs {
   const resultat: Champs = {};
   for (const [nom, valeur] of Object.entries(fiche)) {
-    poser(resultat, nom, resoudre(valeur, undefined, maintenant));
+    poser(resultat, nom, resoudre(valeur, undefined, travail));
   }
   return resultat;
 }
@@ -67,35 +124,32 @@ function poser(fiche: Champs, nom: string, valeur: unknown): void {
   else fiche[nom] = valeur;
 }
 
+const propre = (fiche: Champs, nom: string): unknown =>
+  Object.hasOwn(fiche, nom) ? fiche[nom] : undefined;
+
 /** Pose les champs par-dessus ceux du document ; les fiches imbriquées se mêlent, les listes se remplacent. */
-function meler(dessous: Champs, dessus: Champs, maintenant: number): Champs {
-  const resultat = { ...dessous };
+function meler(dessous: unknown, dessus: Champs, travail: Travail): Champs {
+  const resultat = travail.copier(dessous);
   for (const [nom, valeur] of Object.entries(dessus)) {
-    const actuel = Object.hasOwn(dessous, nom) ? dessous[nom] : undefined;
+    const actuel = propre(resultat, nom);
     const simple = !estFiche(valeur) || marqueur(valeur) || '__ts' in valeur;
-    if (simple) poser(resultat, nom, resoudre(valeur, actuel, maintenant));
-    else resultat[nom] = meler(estFiche(actuel) ? actuel : {}, valeur, maintenant);
+    if (simple) poser(resultat, nom, resoudre(valeur, actuel, travail));
+    else resultat[nom] = meler(actuel, valeur, travail);
   }
   return resultat;
 }
 
 /** Change les seuls champs donnés ; un nom à points descend dans les fiches imbriquées. */
-function changer(champs: Champs, changements: Champs, maintenant: number): Champs {
-  const resultat = { ...champs };
-  const copiees = new Set<unknown>();
+function changer(champs: Champs | null, changements: Champs, travail: Travail): Champs {
+  const resultat = travail.copier(champs);
   for (const [chemin, valeur] of Object.entries(changements)) {
     const noms = chemin.split('.');
     const dernier = noms.pop() ?? '';
-    const nouvelle = resoudre(valeur, lireChemin(resultat, chemin), maintenant);
-    if (nouvelle === EFFACE && lireChemin(resultat, chemin) === undefined) continue;
+    const actuel = lireChemin(resultat, chemin);
+    const nouvelle = resoudre(valeur, actuel, travail);
+    if (nouvelle === EFFACE && actuel === undefined) continue;
     let ici = resultat;
-    for (const nom of noms) {
-      const dedans = Object.hasOwn(ici, nom) ? ici[nom] : undefined;
-      // Copier en descendant : la version d'avant sert encore à savoir qui suivait ce document. Une seule
-      // fois : mille champs d'une même fiche la copieraient mille fois.
-      if (!copiees.has(dedans)) copiees.add((ici[nom] = estFiche(dedans) ? { ...dedans } : {}));
-      ici = ici[nom] as Champs;
-    }
+    for (const nom of noms) ici = ici[nom] = travail.copier(propre(ici, nom));
     poser(ici, dernier, nouvelle);
   }
   return resultat;
@@ -105,12 +159,12 @@ function changer(champs: Champs, changements: Champs, maintenant: number): Champ
 export function appliquer(
   op: OperationEcriture,
   actuels: Champs | null,
-  maintenant: number,
+  travail: Travail,
 ): Champs | null {
   const data = op.data ?? {};
   if (op.type === 'delete') return null;
-  if (op.type === 'update') return changer(actuels ?? {}, data, maintenant);
-  return op.merge ? meler(actuels ?? {}, data, maintenant) : resoudreFiche(data, maintenant);
+  if (op.type === 'update') return changer(actuels, data, travail);
+  return op.merge ? meler(actuels, data, travail) : resoudreFiche(data, travail);
 }
 
 const comparable = (v: unknown): unknown => (estFiche(v) && '__ts' in v ? v['__ts'] : v);

@@ -94,22 +94,6 @@ describe('écrire', () => {
       permis: true,
     },
     {
-      cas: 'une dépense que le journal ne raconte pas',
-      qui: 'admin',
-      ops: [creer('depenses', 'd3', depense)],
-      permis: false,
-    },
-    {
-      cas: 'deux dépenses sous une seule ligne du journal',
-      qui: 'admin',
-      ops: [
-        creer('depenses', 'd3', depense),
-        creer('depenses', 'd4', depense),
-        racontee('j2', DEMO.admin),
-      ],
-      permis: false,
-    },
-    {
       cas: 'une dépense',
       qui: 'superviseur',
       ops: [creer('depenses', 'd2', depense)],

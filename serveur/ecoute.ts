@@ -9,8 +9,13 @@ export interface Ecoute {
   arreter(): Promise<void>;
 }
 
+/** Ce qui répond aux demandes ; les essais mettent parfois quelque chose devant le serveur. */
+export interface Ecoutable {
+  app: Pick<Serveur['app'], 'fetch'>;
+}
+
 /** Ouvre le serveur sur l'adresse locale seulement ; le port 0 en prend un libre. */
-export async function ecouter(serveur: Serveur, port = 0): Promise<Ecoute> {
+export async function ecouter(serveur: Ecoutable, port = 0): Promise<Ecoute> {
   const http = createAdaptorServer({ fetch: serveur.app.fetch }) as Server;
   http.listen(port, '127.0.0.1');
   await once(http, 'listening');

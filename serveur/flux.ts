@@ -7,10 +7,12 @@ import { ENTIERES_MAX, FLUX_MAX, SUIVIS_MAX } from './bornes.ts';
 import { correspond } from './champs.ts';
 import type { Fin } from './comptes.ts';
 import { estVoilee, exigerLecture, partVisible } from './droits.ts';
-import { ListeEnParts, type Reprise } from './liste-en-parts.ts';
+import type { Reprise } from './lecture.ts';
+import { ListeEnParts } from './liste-en-parts.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 import { Sorties } from './sorties.ts';
+import { tourParPersonne } from './tour-de-role.ts';
 import { chercherVisible } from './vue.ts';
 
 interface Abonnement {
@@ -59,6 +61,8 @@ export class TempsReel {
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
+  /** Une longue liste se lit longtemps : celles d'une personne se répondent l'une après l'autre. */
+  readonly aSonTour = tourParPersonne();
 
   constructor(magasin: Magasin, vieMs = 15_000, sorties = new Sorties()) {
     this.#magasin = magasin;
@@ -87,7 +91,10 @@ export class TempsReel {
     const id = randomBytes(9).toString('base64url');
     const sortie = this.#sorties.ouvrir(
       () => this.#oublier(id),
-      () => this.#continuer(flux),
+      () => {
+        const continuer = () => this.#continuer(flux);
+        return flux.enCours[0]?.lente ? this.aSonTour(qui.uid, continuer) : continuer();
+      },
     );
     const flux: Flux = {
       id,

@@ -49,6 +49,51 @@ it.each([
   expect(estImage(adresse(type, faire(10, 10).subarray(0, 14)))).toBe(false);
 });
 
+/** Ce que le navigateur ouvre en seize mille pixels de côté, sous l'en-tête d'une petite image. */
+const SOF = 'ffc0000b083fff3fff01012200';
+const hex = (...morceaux: string[]) => Buffer.from(morceaux.join(''), 'hex');
+const PETIT = 'ffc0000b0800100010010122';
+it.each([
+  {
+    cas: 'un commentaire de JPEG qui imite un WebP',
+    octets: Buffer.concat([
+      hex('ffd8fffe0020', '0000'),
+      Buffer.from('WEBPVP8X'),
+      Buffer.alloc(20),
+      hex(SOF),
+    ]),
+  },
+  {
+    cas: 'un octet de remplissage, puis une fausse taille là où il ferait sauter',
+    // Lu comme une longueur, `0xe000` mène au petit cadre caché dans le segment.
+    octets: Buffer.concat([
+      hex('ffd8ffffe000040000', SOF),
+      Buffer.alloc(0xe000 + 4 - 22),
+      hex(PETIT),
+    ]),
+  },
+  {
+    cas: 'une marque sans longueur',
+    octets: Buffer.concat([hex('ffd8ff01', SOF), Buffer.alloc(0x10000), hex(PETIT)]),
+  },
+])('$cas ne cache pas la vraie taille', ({ octets }) => {
+  expect(tailleImage(octets)).toEqual([16_383, 16_383]);
+  expect(estImage(adresse('jpeg', octets))).toBe(false);
+});
+
+it('une signature entamée n’est pas une image', () => {
+  const abimer = (octets: Buffer, place: number) => Buffer.from(octets).fill('x', place, place + 1);
+  const images = [
+    [png(10, 10), 0, 1, 4, 7, 12],
+    [webpSansPerte(10, 10), 0, 3, 8, 20],
+    [jpeg(10, 10), 0, 1, 2],
+  ] as const;
+  for (const [octets, ...places] of images) {
+    expect(tailleImage(octets)).toEqual([10, 10]);
+    for (const place of places) expect(tailleImage(abimer(octets, place))).toBeNull();
+  }
+});
+
 it('lit de vraies images', () => {
   expect(tailleImage(fichier('..', 'public', 'icons', 'icon-192.png'))).toEqual([192, 192]);
   for (const nom of ['preuve-wave.webp', 'affiche-evenement.webp']) {

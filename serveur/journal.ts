@@ -1,11 +1,12 @@
 // Ce qu'un responsable fait par une fonction : elle seule sait que c'est fait, elle le note donc elle-même.
+import { recitDepense } from '../commun/regles/argent/caisse.ts';
+import type { Depense } from '../commun/regles/enregistrements.ts';
 import type { TypeJournal } from '../commun/regles/messages/journal.ts';
 import { nomComplet } from '../commun/regles/personnes/noms.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
 import { Appelant } from './appelant.ts';
 import type { Outils } from './fonction.ts';
 import type { Changement } from './magasin.ts';
-import { interdit } from './refus.ts';
 
 interface Ligne {
   groupeId: string | undefined;
@@ -53,16 +54,24 @@ export function raconterNoms(
   }
 }
 
-/** Une dépense ne dit pas qui l'a faite : sa ligne le dit, dans le même lot, une par dépense. */
-export function exigerDepensesRacontees(changements: readonly Changement[]): void {
+/**
+ * Une dépense ne dit pas qui l'a faite : sa ligne au journal le dit, une par dépense. Celle qui n'est pas
+ * dans le lot s'écrit ici, avec lui : l'appareil qui l'enverrait ensuite peut ne jamais y arriver.
+ */
+export function raconterDepenses(
+  outils: Pick<Outils, 'magasin' | 'horloge'>,
+  qui: Appelant,
+  changements: readonly Changement[],
+): void {
   const crees = (voulue: string) =>
-    changements
-      .filter(({ collection, avant }) => collection === voulue && !avant)
-      .map(({ apres }) => apres?.['groupeId']);
-  const lignes = crees('journal');
-  for (const groupeId of crees('depenses')) {
+    changements.flatMap(({ collection, avant, apres }) =>
+      collection === voulue && !avant && apres ? [apres] : [],
+    );
+  const lignes = crees('journal').map(({ groupeId }) => groupeId);
+  for (const depense of crees('depenses') as Partial<Depense>[]) {
+    const { groupeId } = depense;
     const rang = lignes.indexOf(groupeId);
-    if (rang < 0) throw interdit('Action refusée : une dépense s’écrit avec sa ligne au journal');
-    lignes.splice(rang, 1);
+    if (rang >= 0) lignes.splice(rang, 1);
+    else noterAuJournal(outils, qui, { groupeId, type: 'ajout', texte: recitDepense(depense) });
   }
 }

@@ -133,6 +133,58 @@ it('une courte liste n’attend pas la fin d’une longue', async () => {
   expect(recus.length).toBeLessThan(5);
 });
 
+describe('une longue liste où rien ne correspond', () => {
+  const vide: Champs = { ...spec, filtres: [...spec.filtres!, ['note', '==', 'rien']] };
+  const abonnerBeaucoup = (flux: unknown, n: number, de = 0) =>
+    banc.demander('admin', '/api/flux/abonner', {
+      flux,
+      demandes: Array.from({ length: n }, (_, i) => ({ ab: `b${de + i}`, parts: true, ...vide })),
+    });
+
+  it('se lit une fois par abonnement', async () => {
+    ecrire(...plusieurs(50));
+    const requete = vi.spyOn(banc.serveur.magasin, 'requete');
+    const { flux } = await demander(vide);
+    expect((await flux.suivant())?.data).toMatchObject({ total: 0, somme: 0, docs: [] });
+    const lectures = requete.mock.calls.filter(([sql]) => /data FROM.*groupeId/s.test(sql));
+    requete.mockRestore();
+    expect(lectures).toHaveLength(1);
+  });
+
+  it('demandée cent fois, par deux demandes à la fois, laisse passer les autres entre deux', async () => {
+    const { id } = await demander();
+    const abonner = vi.spyOn(banc.serveur.tempsReel, 'abonner');
+    let [deja, plus, fini] = [0, 0, false];
+    const compter = () => {
+      const faits = abonner.mock.calls.length;
+      plus = Math.max(plus, faits - deja);
+      deja = faits;
+      if (!fini) setImmediate(compter);
+    };
+    compter();
+    const tous = Promise.all([abonnerBeaucoup(id, 50), abonnerBeaucoup(id, 50, 50)]);
+    expect((await tous).map(({ corps }) => corps['refus'])).toEqual([[], []]);
+    fini = true;
+    expect([abonner.mock.calls.length, plus]).toEqual([100, 1]);
+  });
+
+  it('quittée aussitôt demandée, elle ne se suit plus', async () => {
+    const { flux, id } = await demander();
+    await flux.suivant();
+    const demandes = abonnerBeaucoup(id, 20);
+    const quitter = banc.demander('admin', '/api/flux/desabonner', { flux: id, ab: 'b19' });
+    await Promise.all([demandes, quitter]);
+    banc.serveur.magasin.ecrire([entree('neuve', { note: 'rien' })]);
+    await banc.demander('admin', '/api/flux/signe', { flux: id });
+    const changes: unknown[] = [];
+    for (let e = await flux.suivant(); e?.nom !== 'vie'; e = await flux.suivant()) {
+      if (e?.nom === 'chg') changes.push(e.data['ab']);
+    }
+    expect(changes).toContain('b18');
+    expect(changes).not.toContain('b19');
+  });
+});
+
 it.each([
   {
     cas: 'un désabonnement',

@@ -1,30 +1,23 @@
 // Une liste suivie, envoyée dans l'ordre des versions : ce qui change pendant qu'elle part revient à la
 // fin. Chaque part se lit dans la base au moment de partir, et s'ajoute aux changements annoncés entre-temps.
-import type { SpecListe } from '../commun/regles/documents.ts';
+import { sommeVersions, type SpecListe } from '../commun/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { estVoilee } from './droits.ts';
-import type { Magasin, Repere } from './magasin.ts';
+import type { Reprise } from './lecture.ts';
+import type { Ligne, Magasin, Repere } from './magasin.ts';
 import { texteVisible } from './vue.ts';
 
 /** Ce que pèse une part, en caractères. */
 const PART = 16 * 1024;
 const DEBUT: Repere = { version: 0, id: '' };
 
-/** Ce que l'application dit savoir de la liste qu'elle demande. */
-export interface Reprise {
-  /** La dernière version connue, pour n'en recevoir que la suite. */
-  depuis?: number;
-  /** Le dernier document connu de cette version ; sans lui, elle les a tous. */
-  apres?: string | undefined;
-  /** Elle sait recevoir une longue liste par parts. */
-  parts?: boolean;
-}
-
 export class ListeEnParts {
   readonly ab: string;
   /** L'application n'en sait rien qui vaille encore. */
   readonly neuve: boolean;
   finie = false;
+  /** Chercher la part suivante, c'est peut-être tout lire. */
+  readonly lente: boolean;
   readonly #magasin: Magasin;
   readonly #spec: SpecListe;
   readonly #poidsMax: number;
@@ -34,6 +27,8 @@ export class ListeEnParts {
   /** Le dernier document parti, ou connu d'avance. */
   #repere = DEBUT;
   #commencee = false;
+  /** Lue d'un coup quand il faut la lire entière : la reconnaître, puis l'envoyer, ne la relisent pas. */
+  #lue: readonly Ligne[] | null;
 
   constructor(
     magasin: Magasin,
@@ -46,7 +41,9 @@ export class ListeEnParts {
     this.#spec = spec;
     this.#depuis = depuis;
     this.#poidsMax = parts ? PART : Infinity;
-    const [premiere] = magasin.apres(spec, DEBUT);
+    this.lente = magasin.seLitEntiere(spec);
+    this.#lue = this.lente ? [...magasin.apres(spec, DEBUT)] : null;
+    const [premiere] = this.#lue ?? magasin.apres(spec, DEBUT);
     // D'une collection voilée, ce que chacun voit change sans que les documents changent.
     this.neuve = !premiere || premiere.version > depuis || estVoilee(spec.collection);
     if (this.neuve) return;
@@ -58,7 +55,12 @@ export class ListeEnParts {
     const docs: string[] = [];
     let poids = 0;
     this.finie = true;
-    for (const ligne of this.#magasin.apres(this.#spec, this.#repere)) {
+    const lue = this.#lue;
+    // Elle aura changé avant la part suivante.
+    this.#lue = null;
+    const restent =
+      lue?.filter(vientApres(this.#repere)) ?? this.#magasin.apres(this.#spec, this.#repere);
+    for (const ligne of restent) {
       if (poids >= this.#poidsMax) {
         this.finie = false;
         break;
@@ -70,19 +72,28 @@ export class ListeEnParts {
     }
     const neuve = this.neuve && !this.#commencee;
     this.#commencee = true;
-    const marque = this.finie ? this.#marqueFinale() : { total: this.#compter() };
+    const marque = this.finie
+      ? { ...this.#marquer(lue), suppr: this.#retires() }
+      : { total: (this.#total ??= this.#marquer(lue).total) };
     const tete = JSON.stringify({ ab: this.ab, neuve, ...marque });
     const data = `${tete.slice(0, -1)},"docs":[${docs.join(',')}]}`;
     return [this.finie ? 'suite' : 'part', data];
   }
 
-  /** De quoi vérifier que rien ne manque, et ce que l'application doit oublier. */
-  #marqueFinale() {
-    const suppr = this.neuve ? [] : this.#magasin.retires(this.#spec, this.#depuis);
-    return { ...this.#magasin.marque(this.#spec), suppr };
+  /** De quoi vérifier que rien ne manque. */
+  #marquer(lue: readonly Ligne[] | null): { total: number; somme: number } {
+    if (!lue) return this.#magasin.marque(this.#spec);
+    return { total: lue.length, somme: sommeVersions(lue) };
   }
 
-  #compter(): number {
-    return (this.#total ??= this.#magasin.marque(this.#spec).total);
+  /** Ce que l'application doit oublier. */
+  #retires(): string[] {
+    return this.neuve ? [] : this.#magasin.retires(this.#spec, this.#depuis);
   }
 }
+
+/** Après ce repère, dans l'ordre où la base range la liste : par version, puis par les octets de l'id. */
+const vientApres = (repere: Repere) => (ligne: Repere) =>
+  ligne.version === repere.version
+    ? Buffer.compare(Buffer.from(ligne.id), Buffer.from(repere.id)) > 0
+    : ligne.version > repere.version;

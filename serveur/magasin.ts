@@ -12,9 +12,9 @@ import {
 } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { DOCUMENT_MAX } from './bornes.ts';
-import { appliquer, comparer, correspond, lireChemin } from './champs.ts';
+import { Travail, appliquer, comparer, correspond, lireChemin } from './champs.ts';
 import { horlogeReelle, type Horloge } from './horloge.ts';
-import { Refus } from './refus.ts';
+import { Refus, tropDeTravail } from './refus.ts';
 
 /** Les champs qui disent à qui est un document : indexés, et seuls lus par les droits d'une requête. */
 export const CHAMPS_CLES = ['groupeId', 'membreId', 'uid', 'clientUid'] as const;
@@ -31,6 +31,10 @@ export interface Changement {
 
 export interface OptionsEcriture {
   preconditions?: readonly Precondition[];
+  /** Premier mot, avant de rien calculer ; `avant` : les champs du document, s'il existe. */
+  admettre?: (op: OperationEcriture, avant: Champs | null) => void;
+  /** Ce que pèsent ensemble, en caractères, les documents que le lot peut toucher. */
+  touchesMax?: number;
   /** Dernier mot avant d'accorder le lot : refuse en levant une erreur. */
   controler?: (changement: Changement) => void;
 }
@@ -173,6 +177,11 @@ export class Magasin {
     }));
   }
 
+  /** Les index ne suffisent pas à ces filtres : trouver leurs documents, c'est tous les lire. */
+  seLitEntiere({ collection, filtres }: SpecListe): boolean {
+    return conditions(collection, filtres).reste.length > 0;
+  }
+
   /** La liste après ce repère, dans l'ordre des versions ; lue à mesure qu'on la demande. */
   *apres({ collection, filtres }: SpecListe, { version, id }: Repere): Generator<Ligne> {
     const { ou, valeurs, reste } = conditions(collection, filtres);
@@ -212,11 +221,11 @@ export class Magasin {
   ecrire(ops: readonly OperationEcriture[], options: OptionsEcriture = {}): void {
     this.transaction(() => {
       for (const { collection, id, version } of options.preconditions ?? []) {
-        if ((this.#ligne(collection, id)?.version ?? 0) !== version) {
+        if (this.#version(collection, id) !== version) {
           throw new Refus(409, 'aborted', 'Ces informations viennent de changer : réessayez');
         }
       }
-      const changements = this.#calculer(ops);
+      const changements = this.#calculer(ops, options);
       // Tout se contrôle d'abord : une écriture du lot ne donne pas le droit d'en faire une autre.
       for (const changement of changements) options.controler?.(changement);
       for (const changement of changements) this.#ranger(changement);
@@ -225,25 +234,33 @@ export class Magasin {
   }
 
   /** L'état de chaque document touché après tout le lot : une opération voit les précédentes. */
-  #calculer(ops: readonly OperationEcriture[]): Changement[] {
-    const maintenant = this.#horloge.maintenant();
+  #calculer(
+    ops: readonly OperationEcriture[],
+    { admettre, touchesMax = Infinity }: OptionsEcriture,
+  ): Changement[] {
+    const travail = new Travail(this.#horloge.maintenant());
     const version = this.#versionSuivante();
     const touches = new Map<string, Changement>();
+    let poids = 0;
     for (const op of ops) {
       const cle = `${op.collection}/${op.id}`;
       let touche = touches.get(cle);
       if (!touche) {
-        const avant = this.champs(op.collection, op.id);
+        const ligne = this.#ligne(op.collection, op.id);
+        poids += ligne?.data.length ?? 0;
+        if (poids > touchesMax) throw tropDeTravail();
+        const avant = ligne ? (JSON.parse(ligne.data) as Champs) : null;
         touche = { collection: op.collection, id: op.id, version, avant, apres: avant };
         touches.set(cle, touche);
       }
+      admettre?.(op, touche.avant);
       if (op.type === 'set' && op.creer && touche.apres) {
         throw new Refus(409, 'already-exists', 'Cet enregistrement existe déjà');
       }
       if (op.type === 'update' && !touche.apres) {
         throw new Refus(404, 'not-found', 'Cet enregistrement n’existe plus');
       }
-      touche.apres = appliquer(op, touche.apres, maintenant);
+      touche.apres = appliquer(op, touche.apres, travail);
     }
     return [...touches.values()].filter((t) => t.avant ?? t.apres);
   }
@@ -289,6 +306,11 @@ export class Magasin {
       collection,
       version - RETIRES_MS,
     );
+  }
+
+  #version(collection: string, id: string): number {
+    const sql = 'SELECT version FROM documents WHERE collection = ? AND id = ?';
+    return Number(this.requete(sql).get(collection, id)?.['version'] ?? 0);
   }
 
   #ligne(collection: string, id: string): Ligne | undefined {

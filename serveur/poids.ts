@@ -1,38 +1,143 @@
-// Combien peut peser une demande, selon qui l'envoie : un inconnu ne remplit pas la mémoire du serveur.
+// Combien peut peser une demande, selon qui l'envoie, et ce qui arrive à la fois : personne ne remplit la
+// mémoire du serveur.
 import type { Context, MiddlewareHandler } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
-import { CORPS_INCONNU_MAX, CORPS_MAX, CORPS_PREUVE_MAX } from './bornes.ts';
+import {
+  CORPS_DEMANDE_MAX,
+  CORPS_INCONNU_MAX,
+  CORPS_MAX,
+  CORPS_PREUVE_MAX,
+  RECU_MAX,
+  RECU_TOTAL_MAX,
+} from './bornes.ts';
 import { Refus } from './refus.ts';
 
-const limiter = (maxSize: number, refus: Refus): MiddlewareHandler =>
-  bodyLimit({
-    maxSize,
-    onError() {
-      throw refus;
-    },
-  });
-const tropLourd = new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
-const connu = limiter(CORPS_MAX, tropLourd);
+const tropLourd = () => new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
+const interrompu = () => new Refus(503, 'unavailable', 'Envoi interrompu : réessayez');
+
+interface Reception {
+  octets: number;
+  couper(): void;
+}
+
+const peser = (siennes: Iterable<Reception>): number =>
+  [...siennes].reduce((somme, { octets }) => somme + octets, 0);
+
+/** Les demandes qui arrivent encore, par compte, de la plus ancienne à la plus récente. */
+export class Receptions {
+  readonly #max: number;
+  readonly #totalMax: number;
+  readonly #parCompte = new Map<string, Set<Reception>>();
+  #total = 0;
+
+  constructor(max = RECU_MAX, totalMax = RECU_TOTAL_MAX) {
+    this.#max = max;
+    this.#totalMax = totalMax;
+  }
+
+  /** Le corps entier ; `uid` est vide pour qui n'a pas de session : tout un quartier partage ce nom. */
+  async lire(
+    uid: string,
+    corps: ReadableStream<Uint8Array>,
+    poidsMax: number,
+    refus = tropLourd(),
+  ): Promise<Uint8Array<ArrayBuffer>> {
+    const lecteur = corps.getReader();
+    const reception: Reception = { octets: 0, couper: () => undefined };
+    const siennes = this.#parCompte.get(uid) ?? new Set();
+    this.#parCompte.set(uid, siennes.add(reception));
+    const lire = () => {
+      const { promise, resolve, reject } =
+        Promise.withResolvers<Awaited<ReturnType<typeof lecteur.read>>>();
+      reception.couper = () => reject(interrompu());
+      // Le téléphone est parti : personne ne lira la réponse.
+      lecteur.read().then(resolve, () => reject(interrompu()));
+      return promise;
+    };
+    let recu = Buffer.alloc(0);
+    try {
+      // Coupé pendant qu'un morceau arrivait, il ne compte déjà plus.
+      while (siennes.has(reception)) {
+        const { done, value } = await lire();
+        if (!siennes.has(reception)) break;
+        const debut = reception.octets;
+        if (done) return recu.subarray(0, debut);
+        reception.octets += value.length;
+        this.#total += value.length;
+        if (reception.octets > poidsMax) throw refus;
+        // Un seul tampon : octet par octet, des millions de morceaux pèseraient cent fois l'envoi.
+        if (reception.octets > recu.length) {
+          const plusGrand = Buffer.alloc(Math.max(reception.octets, 2 * recu.length));
+          recu.copy(plusGrand);
+          recu = plusGrand;
+        }
+        recu.set(value, debut);
+        this.#alleger(uid);
+      }
+      throw interrompu();
+    } finally {
+      this.#oublier(uid, reception);
+    }
+  }
+
+  #alleger(uid: string): void {
+    while (uid && peser(this.#parCompte.get(uid) ?? []) > this.#max) this.#couperUne(uid);
+    while (this.#total > this.#totalMax) {
+      const comptes = [...this.#parCompte].map(([compte, siennes]) => ({
+        compte,
+        octets: peser(siennes),
+      }));
+      comptes.sort((a, b) => b.octets - a.octets);
+      this.#couperUne(comptes[0]?.compte ?? '');
+    }
+  }
+
+  #couperUne(uid: string): void {
+    const [ancienne] = this.#parCompte.get(uid) ?? [];
+    if (!ancienne) return;
+    this.#oublier(uid, ancienne);
+    ancienne.couper();
+  }
+
+  #oublier(uid: string, reception: Reception): void {
+    const siennes = this.#parCompte.get(uid);
+    if (!siennes?.delete(reception)) return;
+    this.#total -= reception.octets;
+    if (!siennes.size) this.#parCompte.delete(uid);
+  }
+}
+
+/** Presque toutes les demandes tiennent en si peu d'octets que leur connexion pèse davantage. */
+const PETITE = 4 * 1024;
 
 /** `qui` refuse celui qui n'a pas de session valable. */
-export function mesurerCorps(qui: (c: Context) => Promise<unknown>): MiddlewareHandler {
+export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): MiddlewareHandler {
+  const receptions = new Receptions();
   return async (c, suite) => {
-    const annonce = c.req.header('transfer-encoding')
-      ? NaN
-      : Number(c.req.header('content-length'));
-    // Presque toutes les demandes : inutile d'y lire deux fois le jeton.
-    if (annonce <= CORPS_INCONNU_MAX) return suite();
+    const { method, path } = c.req;
+    const taille = c.req.header('transfer-encoding') ? undefined : c.req.header('content-length');
+    const annonce = Number(taille ?? Infinity);
+    if (method === 'GET' || method === 'HEAD' || annonce <= PETITE) return suite();
+    const recevoir = async (uid: string, max: number, refus?: Refus) => {
+      if (annonce !== Infinity && annonce > max) throw refus ?? tropLourd();
+      const { raw } = c.req;
+      const recu = raw.body && (await receptions.lire(uid, raw.body, max, refus));
+      c.req.raw = new Request(raw, { body: recu });
+      return suite();
+    };
+    // Inutile d'y lire deux fois le jeton : elles ne comptent que dans le tout.
+    if (annonce <= CORPS_INCONNU_MAX) return recevoir('', CORPS_INCONNU_MAX);
+    let uid: string;
     try {
-      await qui(c);
+      ({ uid } = await qui(c));
     } catch (erreur) {
       if (!(erreur instanceof Refus)) throw erreur;
       // Le payeur sans session joint sa capture avec le jeton de son paiement.
-      const preuve = c.req.path === '/.netlify/functions/paiement';
-      const max = preuve ? CORPS_PREUVE_MAX : CORPS_INCONNU_MAX;
+      const preuve = path === '/.netlify/functions/paiement';
       // Une session finie se dit comme telle : l'application se reconnecte.
-      const refus = c.req.header('authorization') ? erreur : tropLourd;
-      return limiter(max, refus)(c, suite);
+      const refus = c.req.header('authorization') ? erreur : tropLourd();
+      return recevoir('', preuve ? CORPS_PREUVE_MAX : CORPS_INCONNU_MAX, refus);
     }
-    return connu(c, suite);
+    const porteImages = path === '/api/bd/ecrire' || !path.startsWith('/api/');
+    return recevoir(uid, porteImages ? CORPS_MAX : CORPS_DEMANDE_MAX);
   };
 }

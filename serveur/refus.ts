@@ -16,3 +16,7 @@ export const illisible = (detail = 'Demande illisible') =>
 
 export const interdit = (message = 'Action refusée : vous n’avez pas les droits nécessaires') =>
   new Refus(403, 'permission-denied', message);
+
+/** Un lot qui occuperait le serveur trop longtemps ; l'application n'en fait pas de tels. */
+export const tropDeTravail = () =>
+  new Refus(413, 'trop-lourd', 'Ces changements sont trop lourds : faites-les en plusieurs fois');

@@ -33,7 +33,7 @@ export class Sorties {
    * `surFin` : la page s'est fermée, le flux s'est terminé, ou plus personne ne le lit.
    * `surPlace` : presque rien n'attend plus, ce qui est long peut continuer.
    */
-  ouvrir(surFin: () => void, surPlace: () => void = () => undefined): Sortie {
+  ouvrir(surFin: () => void, surPlace: () => void | Promise<void> = () => undefined): Sortie {
     const encodeur = new TextEncoder();
     let ecrire!: ReadableStreamDefaultController<Uint8Array>;
     const finir = () => {
@@ -47,10 +47,10 @@ export class Sorties {
         ecrire.error(new Error('Flux abandonné'));
       },
     };
-    const continuer = () => {
+    const continuer = async () => {
       if (!this.#ouvertes.has(ouverte)) return;
       try {
-        surPlace();
+        await surPlace();
       } catch (erreur) {
         finir();
         throw erreur;

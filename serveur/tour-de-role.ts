@@ -1,3 +1,5 @@
+import { setImmediate as laisserPasser } from 'node:timers/promises';
+
 /** Fait au plus `max` travaux à la fois ; les suivants attendent leur tour, `attenteMax` au plus. */
 export function tourDeRole(max: number, attenteMax: number, complet: () => Error) {
   const attendent: (() => void)[] = [];
@@ -20,4 +22,18 @@ export function tourDeRole(max: number, attenteMax: number, complet: () => Error
     }
   };
   return { faire, exigerPlace };
+}
+
+/** Les travaux d'une même personne, l'un après l'autre ; entre deux, le serveur répond aux autres. */
+export function tourParPersonne() {
+  const derniers = new Map<string, Promise<unknown>>();
+  return <T>(uid: string, travail: () => T): Promise<T> => {
+    const fait = (derniers.get(uid) ?? Promise.resolve()).then(travail);
+    const passer = () => laisserPasser();
+    const fini = fait.then(passer, passer).then(() => {
+      if (derniers.get(uid) === fini) derniers.delete(uid);
+    });
+    derniers.set(uid, fini);
+    return fait;
+  };
 }

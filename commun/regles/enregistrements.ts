@@ -143,6 +143,8 @@ export interface ContributionEvenement {
   type?: string;
   tresorier?: string;
   tresorierId?: string;
+  /** Le paiement en ligne qui l'a apporté. */
+  paiementId?: string;
 }
 
 export interface AnnonceEvenement {

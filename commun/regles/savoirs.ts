@@ -2,5 +2,10 @@
  * Ce que ce serveur sait faire de plus que ce que l'application attend de tous. Il le dit en ouvrant le
  * flux (`pret`), et l'application ne demande rien de cela à qui ne l'a pas dit : `ClientDonnees.sait`.
  */
-export const SAVOIRS = ['abonner-ensemble', 'reprendre-paiement', 'retirer-paiement'] as const;
+export const SAVOIRS = [
+  'abonner-ensemble',
+  'reprendre-paiement',
+  'retirer-paiement',
+  'meme-argent',
+] as const;
 export type Savoir = (typeof SAVOIRS)[number];

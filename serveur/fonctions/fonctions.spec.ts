@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import type { Champs } from '../../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { DEMO, GROUPES } from '../semence/index.ts';
@@ -6,6 +8,7 @@ let banc: Banc;
 beforeEach(async () => void (banc = await ouvrirBanc()));
 afterEach(() => banc.serveur.fermer());
 
+const groupeId = GROUPES.dahira.id;
 const appeler = (qui: string | null, nom: string, corps?: Champs) =>
   banc.demander(qui, `/.netlify/functions/${nom}`, corps);
 
@@ -24,14 +27,21 @@ it('une fonction publique ignore un jeton périmé, une autre le refuse', async 
   expect(constructeur.corps['code']).toBe('action-inconnue');
 });
 
-it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
-  const groupeId = GROUPES.dahira.id;
-  const { magasin, boite } = banc.serveur;
-  magasin.ecrire([
+/** Un message dans la boite du membre, et les téléphones de ceux-ci. */
+const attendre = (...uids: string[]) =>
+  banc.serveur.magasin.ecrire([
     { collection: 'rappels', id: 'r1', type: 'set', data: { groupeId, membreId: DEMO.membre } },
-    { collection: 'jetonsPush', id: 'j1', type: 'set', data: { membreId: DEMO.membre } },
-    { collection: 'jetonsPush', id: 'j2', type: 'set', data: { membreId: DEMO.superviseur } },
+    ...uids.map((membreId) => ({
+      collection: 'jetonsPush',
+      id: membreId,
+      type: 'set' as const,
+      data: { membreId },
+    })),
   ]);
+
+it('n’alerte que le téléphone de celui à qui un message vient d’être écrit', async () => {
+  const { boite } = banc.serveur;
+  attendre(DEMO.membre, DEMO.superviseur);
   const envois = [DEMO.membre, DEMO.superviseur].map((membreId) => {
     return { membreId, rappelId: 'r1', titre: 'Rappel', corps: 'Mars' };
   });
@@ -40,6 +50,28 @@ it('n’alerte que le téléphone de celui à qui un message vient d’être éc
   expect((await appeler('tresoriere', 'notifier-rappel', demande)).corps['notifies']).toBe(1);
   const texte = 'Dahira Nouroul Houda — Rappel — Mars';
   expect(boite.envois).toMatchObject([{ a: DEMO.membre, texte }]);
+});
+
+it('une alerte sans fin part coupée, et ne garde pas en mémoire ce qui ne part pas', async () => {
+  const { boite } = banc.serveur;
+  attendre(DEMO.membre);
+  const alerter = (titre: string, corps: string) => {
+    const envois = [{ membreId: DEMO.membre, rappelId: 'r1', titre, corps }];
+    return appeler('tresoriere', 'notifier-rappel', { groupeId, envois });
+  };
+  setFlagsFromString('--expose-gc');
+  const ramasser = runInNewContext('gc') as () => void;
+  const occupes = () => {
+    ramasser();
+    return process.memoryUsage().heapUsed / 1024 / 1024;
+  };
+  await alerter('t'.repeat(600), `${'é'.repeat(4999)}😀 fin`);
+  const [envoi] = boite.envois;
+  expect(envoi?.texte).toBe(`Dahira Nouroul Houda — ${'t'.repeat(500)} — ${'é'.repeat(4999)}`);
+  const avant = occupes();
+  for (let i = 0; i < 15; i++) await alerter('Rappel', 'é'.repeat(2_000_000));
+  expect(boite.envois).toHaveLength(16);
+  expect(occupes() - avant).toBeLessThan(10);
 });
 
 it('garde les erreurs que l’application signale, même sans session', async () => {

@@ -3,7 +3,7 @@ import type { NomIcone } from '../application/noms-icones.ts';
 import { decroissant, sommeMontants, trierParDateEtId } from './ecritures.ts';
 import type { Cotisation, Depense, Entree, Evenement, NatureEntree } from '../enregistrements.ts';
 import { MOIS, dateLocale } from '../mois/mois.ts';
-import { lireMontant, totalContributions } from './montants.ts';
+import { formatMontant, lireMontant, totalContributions } from './montants.ts';
 import { natureDeLEntree } from './natures.ts';
 import { dateJuste } from '../mois/heure-juste.ts';
 
@@ -44,6 +44,10 @@ export const CATEGORIES_DEPENSE: readonly string[] = Object.keys(STYLES_CATEGORI
 export function styleCategorie(categorie?: string): StyleCategorie {
   return STYLES_CATEGORIES[categorie ?? ''] ?? AUTRE;
 }
+
+/** Ce que le journal en dit. */
+export const recitDepense = ({ evenement = '', montant, categorie }: Partial<Depense>): string =>
+  `Dépense « ${evenement} » : ${formatMontant(montant)} (${categorie || 'Autre'})`;
 
 function depensesDe(depenses: readonly Depense[], annee: number, mois?: number | null): Depense[] {
   return depenses.filter((depense) => {

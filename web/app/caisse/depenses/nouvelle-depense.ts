@@ -24,9 +24,8 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { LONGUEUR_MOTIF_DEPENSE } from '@commun/regles/textes/longueurs';
 import { Volet } from '@commun/kit/volet';
-import { CATEGORIES_DEPENSE, STYLES_CATEGORIES } from '@commun/regles/argent/caisse';
+import { CATEGORIES_DEPENSE, STYLES_CATEGORIES, recitDepense } from '@commun/regles/argent/caisse';
 import { erreurAnnee } from '@commun/regles/argent/ecritures';
-import { formatMontant } from '@commun/regles/argent/montants';
 import type { ChampsDe } from '@commun/regles/collections';
 import { texteNotifDepense } from '@commun/regles/messages/messages-auto';
 import { dateIso } from '@commun/regles/mois/mois';
@@ -123,7 +122,6 @@ export class NouvelleDepense {
     const { montant, date, motif, categorie } = this.saisie();
     const evenement = motif.trim();
     const depense: ChampsDe<'depenses'> = { date, evenement, montant, categorie };
-    const texte = `Dépense « ${evenement} » : ${formatMontant(montant)} (${categorie})`;
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
     const [groupe, membres] = [this.g.groupe(), this.g.membres()];
     const ensuite = () => {
@@ -131,8 +129,8 @@ export class NouvelleDepense {
       void this.g.notifierResponsables('depenseAjout', avis, groupe, membres);
     };
     this.partie.emit(date);
-    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, texte + par, { ensuite })))
-      return;
+    const recit = recitDepense(depense) + par;
+    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, recit, { ensuite }))) return;
     this.parTuvo = false;
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();

@@ -172,9 +172,15 @@ export class Encaissement {
 
   /** Les clés sont au serveur : elles ne repartiront plus d'ici. */
   private retenir({ paytech, paypal }: Enregistre, envoye: FormulaireEncaissement): void {
-    const gardees = { paytech: paytech.configure, paypal: paypal.configure };
+    // Un serveur qui n'en dit rien a gardé les clés venues au complet.
+    const gardees = {
+      paytech: paytech?.configure ?? !!(envoye.ptCle && envoye.ptSecret),
+      paypal: paypal?.configure ?? !!(envoye.ppId && envoye.ppSecret),
+    };
     this.f.update((f) => sansClesGardees(f, envoye, gardees));
-    this.etat.update((etat) => etat && { ...etat, paytech, paypal });
+    this.etat.update(
+      (etat) => etat && { ...etat, ...(paytech && { paytech }), ...(paypal && { paypal }) },
+    );
   }
 
   private direSansLien(): void {
