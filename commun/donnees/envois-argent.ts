@@ -3,7 +3,7 @@ import type { Changement, Envoi, NomFonction } from '@commun/regles/actions';
 import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
-import { aRefuse } from './cle-envoi';
+import { aRefuse, empreinteDe } from './cle-envoi';
 import { ClientDonnees } from './client-donnees';
 import { SAISIE_PRECEDENTE } from './ecritures-argent';
 import { ErreurApi, enErreurApi } from './erreur-api';
@@ -28,6 +28,10 @@ export interface Recevante {
 
 interface Parti {
   envoiId: string;
+  /** Ceux d'avant, sans réponse eux aussi, qu'il corrigeait. */
+  corrige: string[];
+  /** Son empreinte. */
+  contenu: string;
   feuille: string;
   /** Au premier envoi. */
   rang: number;
@@ -36,16 +40,15 @@ interface Parti {
 
 /**
  * L'argent que notent les fonctions du serveur, une seule fois même quand la réponse se perd, que la
- * page se recharge ou que la somme se corrige : jusqu'à elle, tout ce qui s'envoie pour cette fiche
- * porte la même clé, et le serveur n'en fait qu'un.
+ * page se recharge ou que la somme se corrige. Jusqu'à elle, la même saisie garde sa clé, et une autre
+ * pour cette fiche nomme celles qu'elle corrige : le serveur n'en fait qu'une.
  *
  *   private feuille = { vus: 2 };
  *   const recoit = { fiche: pretId, rang: 2 };
  *   await this.argent.envoyer(this.feuille, recoit, 'pret', 'rembourser', { pretId, montant, date, mode });
  *
- * La feuille qui recommence renvoie le sien, et apprend son succès. Une autre saisie, ouverte quand la
- * fiche ne le montrait pas, s'enregistre s'il n'est jamais arrivé ; sinon elle reçoit l'erreur
- * « precedente », qui le dit.
+ * La feuille qui recommence renvoie le sien, et apprend son succès. Une autre, ouverte quand la fiche ne
+ * le montrait pas, ne sait pas qu'il est passé : elle reçoit l'erreur « precedente », qui le dit.
  */
 @Injectable({ providedIn: 'root' })
 export class EnvoisArgent {
@@ -62,22 +65,24 @@ export class EnvoisArgent {
     corps: Envoi<F, A>,
   ): Promise<void> {
     const ref = this.ref(recevante);
-    const { envoiId, rang } = this.parti(feuille, recevante) ?? {
-      envoiId: idAleatoire(),
-      rang: recevante.rang,
-    };
-    const id = this.idDe(feuille);
-    const jusqua = heureJuste() + JOUR_MS;
-    this.sansReponse.garder(ref, { envoiId, feuille: id, rang, jusqua });
+    const avant = this.parti(feuille, recevante);
+    const contenu = empreinteDe(JSON.stringify(corps));
+    const reprise = avant?.contenu === contenu;
+    const { envoiId, corrige } = reprise
+      ? avant
+      : { envoiId: idAleatoire(), corrige: avant ? [...avant.corrige, avant.envoiId] : [] };
+    const parti = { envoiId, corrige, contenu, rang: avant?.rang ?? recevante.rang };
+    const id = reprise ? avant.feuille : this.idDe(feuille);
+    this.sansReponse.garder(ref, { ...parti, feuille: id, jusqua: heureJuste() + JOUR_MS });
     try {
-      // Le serveur compare les corps : la même somme, tapée de nouveau, n'est pas un second essai.
-      await this.serveur.agir(fonction, action, { ...corps, feuille: id }, { envoiId });
+      const envoi = corrige.length ? { ...corps, corrige } : corps;
+      await this.serveur.agir(fonction, action, envoi, { envoiId });
     } catch (cause) {
       if (aRefuse(cause)) this.sansReponse.oublier(ref);
-      if (enErreurApi(cause).code !== 'envoi-different') throw cause;
-      throw new ErreurApi('precedente', SAISIE_PRECEDENTE);
+      throw enErreurApi(cause).code === 'envoi-precedent' ? precedente() : cause;
     }
     this.sansReponse.oublier(ref);
+    if (id !== this.idDe(feuille)) throw precedente();
   }
 
   /** Combien la fiche en montrait quand est parti celui, sans réponse, que cette saisie va reprendre. */
@@ -102,3 +107,5 @@ export class EnvoisArgent {
     return `${this.k.session()?.uid ?? ''}/${fiche}`;
   }
 }
+
+const precedente = () => new ErreurApi('precedente', SAISIE_PRECEDENTE);

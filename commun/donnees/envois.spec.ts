@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
+import type { Champs } from '@commun/regles/documents';
 import { ActionEnCours } from './action-en-cours';
 import { EcrituresArgent } from './ecritures-argent';
 import { EnvoisArgent } from './envois-argent';
@@ -110,25 +111,27 @@ describe('EnvoisArgent', () => {
     );
   const envois = () =>
     serveur.demandes.flatMap(({ corps }) => (corps['action'] === 'verser' ? [corps] : []));
-  const cles = () => envois().map((corps) => corps['envoiId']);
+  /** Ce que le serveur a enregistré, par clé. */
+  let notes: Map<unknown, Champs>;
 
   /** Le premier envoi arrive, ou non, et sa réponse se perd ; le serveur ne fait rien deux fois. */
-  function perdreLePremier(arrive: boolean): void {
-    const faits = new Map<unknown, string>();
+  function perdreLePremier(arrive = true): void {
+    notes = new Map();
     let recus = 0;
     serveur.reponses['tontine'] = (corps) => {
       const perdu = recus++ === 0;
       if (perdu && !arrive) return PERDUE;
-      const recu = JSON.stringify(corps);
-      const deja = faits.get(corps['envoiId']) ?? recu;
-      faits.set(corps['envoiId'], deja);
-      if (perdu) return PERDUE;
-      return deja === recu ? [200, {}] : [409, { code: 'envoi-different', erreur: 'Recommencez' }];
+      const corriges = (corps['corrige'] ?? []) as string[];
+      if (corriges.some((cle) => notes.has(cle))) {
+        return [409, { code: 'envoi-precedent', erreur: 'Déjà enregistrée' }];
+      }
+      if (corps['action'] === 'verser') notes.set(corps['envoiId'], corps);
+      return perdu ? PERDUE : [200, {}];
     };
   }
 
   it('repart à l’identique, même quand une autre action réussit et que la fiche le montre', async () => {
-    perdreLePremier(true);
+    perdreLePremier();
     expect(await verser()).toBe('reseau');
     const annulation = { tontineId: 't', mois: '2026-04', versementId: 'v' };
     await TestBed.inject(FonctionsServeur).agir('tontine', 'annuler-versement', annulation);
@@ -136,28 +139,39 @@ describe('EnvoisArgent', () => {
     expect(envois()[1]).toEqual(envois()[0]);
     // Sa réponse est connue : le suivant en est un autre.
     await verser(1);
-    expect(cles()[2]).not.toBe(cles()[0]);
+    expect(notes.size).toBe(2);
   });
 
   // `vus` : combien la fiche en montrait à l'ouverture ; `rang` : à l'envoi.
-  const rouvertes = [
-    { cas: 'la fiche ne le montre pas encore', vus: 0, rang: 0, dit: 'precedente' },
-    { cas: 'la fiche ne l’a montré qu’après', vus: 0, rang: 1, dit: 'precedente' },
-    { cas: 'la somme est corrigée', vus: 0, rang: 0, montant: 6000, dit: 'precedente' },
-    { cas: 'la page s’est rechargée', vus: 0, rang: 0, rechargee: true, dit: 'precedente' },
-    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, dit: undefined },
-    { cas: 'le premier n’est jamais arrivé', vus: 0, rang: 0, arrive: false, dit: undefined },
-  ];
-  it.each(rouvertes)('feuille rouverte. $cas : $dit', async (cas) => {
-    const { vus, rang, montant, dit, rechargee, arrive = true } = cas;
-    perdreLePremier(arrive);
+  it.each([
+    { cas: 'la fiche ne le montre pas encore', dit: 'precedente' },
+    { cas: 'la fiche ne l’a montré qu’après', rang: 1, dit: 'precedente' },
+    { cas: 'la page s’est rechargée', rechargee: true, dit: 'precedente' },
+    { cas: 'la somme est corrigée', montant: 6000, dit: 'precedente' },
+    { cas: 'corrigée, la première jamais arrivée', montant: 6000, arrive: false },
+    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, nb: 2 },
+  ])('feuille rouverte. $cas : $dit', async (cas) => {
+    const { vus = 0, rang = 0, montant = 5000, nb = 1 } = cas;
+    perdreLePremier(cas.arrive);
     await verser();
-    if (rechargee) TestBed.resetTestingModule();
+    if (cas.rechargee) TestBed.resetTestingModule();
     const rouverte = { vus };
-    expect(await verser(rang, rouverte, montant)).toBe(dit);
-    expect(cles()[1] === cles()[0]).toBe(!!dit || !arrive);
+    expect(await verser(rang, rouverte, montant)).toBe(cas.dit);
+    expect(notes.size).toBe(nb);
     expect(await verser(rang, rouverte, montant)).toBeUndefined();
-    expect(new Set(cles()).size).toBe(dit || !arrive ? 2 : 3);
+    expect(notes.size).toBe(nb + 1);
+  });
+
+  it('corrigée deux fois sans réponse, elle nomme tout ce qu’elle remplace', async () => {
+    perdreLePremier();
+    await verser();
+    const { reponses } = serveur;
+    const repondreEnsuite = reponses['tontine']!;
+    reponses['tontine'] = () => PERDUE;
+    expect(await verser(0, FEUILLE, 6000)).toBe('reseau');
+    reponses['tontine'] = repondreEnsuite;
+    expect(await verser(0, FEUILLE, 7000)).toBe('precedente');
+    expect(notes.size).toBe(1);
   });
 });
 

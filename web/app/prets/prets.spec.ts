@@ -223,9 +223,7 @@ describe('rouvert avant que la fiche montre un remboursement resté sans répons
     const premier = await rembourser();
     monte.destroy();
 
-    let refus = 0;
-    tenu.serveur.reponses['pret'] = () =>
-      refus++ ? [200, {}] : [409, { code: 'envoi-different', erreur: 'Recommencez' }];
+    tenu.serveur.reponses['pret'] = () => [200, {}];
     ouvrir([]);
     monte.componentRef.setInput('p', { ...PRET, remboursements: [rendu('a')] });
     expect(await rembourser()).toBe(premier);
