@@ -1,4 +1,5 @@
 // Une action dont la réponse s'est perdue revient avec la même clé : elle ne se fait qu'une fois.
+import { CORRIGES_MAX } from '../commun/regles/argent/ecritures.ts';
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { estFiche } from './champs.ts';
@@ -12,7 +13,6 @@ import { sceller } from './sceau.ts';
 const COLLECTION = 'envoisArgent';
 
 const CLE = /^[\w-]{8,64}$/;
-const CORRIGES_MAX = 20;
 const MEMOIRE_MS = 10 * 60_000;
 const RECENTES_MAX = 10_000;
 const REPONSE_MAX = 20_000;

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Changement, Envoi, NomFonction } from '@commun/regles/actions';
+import { CORRIGES_MAX } from '@commun/regles/argent/ecritures';
 import { JOUR_MS } from '@commun/regles/mois/durees';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
@@ -66,23 +67,38 @@ export class EnvoisArgent {
   ): Promise<void> {
     const ref = this.ref(recevante);
     const avant = this.parti(feuille, recevante);
-    const contenu = empreinteDe(JSON.stringify(corps));
-    const reprise = avant?.contenu === contenu;
-    const { envoiId, corrige } = reprise
-      ? avant
-      : { envoiId: idAleatoire(), corrige: avant ? [...avant.corrige, avant.envoiId] : [] };
-    const parti = { envoiId, corrige, contenu, rang: avant?.rang ?? recevante.rang };
-    const id = reprise ? avant.feuille : this.idDe(feuille);
-    this.sansReponse.garder(ref, { ...parti, feuille: id, jusqua: heureJuste() + JOUR_MS });
+    const parti = this.preparer(feuille, recevante, JSON.stringify(corps), avant);
+    this.sansReponse.garder(ref, parti);
     try {
+      const { envoiId, corrige } = parti;
       const envoi = corrige.length ? { ...corps, corrige } : corps;
       await this.serveur.agir(fonction, action, envoi, { envoiId });
     } catch (cause) {
-      if (aRefuse(cause)) this.sansReponse.oublier(ref);
-      throw enErreurApi(cause).code === 'envoi-precedent' ? precedente() : cause;
+      const passe = enErreurApi(cause).code === 'envoi-precedent';
+      // Entre-temps, une autre feuille a pu apprendre son succès, et l'oublier.
+      if (!aRefuse(cause)) this.sansReponse.garder(ref, parti);
+      // Refusé, celui-ci n'y est pas ; celui d'avant, on n'en sait toujours rien.
+      else if (avant && !passe) this.sansReponse.garder(ref, { ...avant, contenu: '' });
+      else this.sansReponse.oublier(ref);
+      throw passe ? precedente() : cause;
     }
     this.sansReponse.oublier(ref);
-    if (id !== this.idDe(feuille)) throw precedente();
+    if (parti.feuille !== this.idDe(feuille)) throw precedente();
+  }
+
+  /** Le même envoi quand la saisie n'a pas changé ; sinon un autre, qui corrige ceux d'avant. */
+  private preparer(feuille: Feuille, { rang }: Recevante, corps: string, avant?: Parti): Parti {
+    const contenu = empreinteDe(corps);
+    const jusqua = heureJuste() + JOUR_MS;
+    if (avant?.contenu === contenu) return { ...avant, jusqua };
+    return {
+      envoiId: idAleatoire(),
+      corrige: avant ? [...avant.corrige, avant.envoiId].slice(-CORRIGES_MAX) : [],
+      contenu,
+      feuille: this.idDe(feuille),
+      rang: avant?.rang ?? rang,
+      jusqua,
+    };
   }
 
   /** Combien la fiche en montrait quand est parti celui, sans réponse, que cette saisie va reprendre. */

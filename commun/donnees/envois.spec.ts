@@ -162,14 +162,19 @@ describe('EnvoisArgent', () => {
     expect(notes.size).toBe(nb + 1);
   });
 
-  it('corrigée deux fois sans réponse, elle nomme tout ce qu’elle remplace', async () => {
+  it.each<{ cas: string; reponse: Reponse; dit: string }>([
+    { cas: 'sans réponse', reponse: PERDUE, dit: 'reseau' },
+    { cas: 'refusé, la session finie', reponse: [401, { code: 'finie' }], dit: 'finie' },
+  ])('le second essai $cas ne fait pas oublier le premier', async ({ reponse, dit }) => {
     perdreLePremier();
     await verser();
     const { reponses } = serveur;
-    const repondreEnsuite = reponses['tontine']!;
-    reponses['tontine'] = () => PERDUE;
-    expect(await verser(0, FEUILLE, 6000)).toBe('reseau');
-    reponses['tontine'] = repondreEnsuite;
+    const ensuite = reponses['tontine']!;
+    for (const montant of [5000, 6000]) {
+      reponses['tontine'] = () => reponse;
+      expect(await verser(0, FEUILLE, montant)).toBe(dit);
+    }
+    reponses['tontine'] = ensuite;
     expect(await verser(0, FEUILLE, 7000)).toBe('precedente');
     expect(notes.size).toBe(1);
   });
