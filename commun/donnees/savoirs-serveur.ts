@@ -1,4 +1,8 @@
 import type { Savoir } from '@commun/regles/savoirs';
+import { erreurReseau } from './erreur-api';
+
+/** Au-delà, un geste échoue : il ne part pas plus tard, sans la personne. */
+const ATTENTE_MS = 20_000;
 
 /** Ce que le serveur a dit savoir faire de plus, à l'ouverture du dernier flux. */
 export class SavoirsServeur {
@@ -13,7 +17,13 @@ export class SavoirsServeur {
   }
 
   async sait(savoir: Savoir): Promise<boolean> {
-    await this.premiers;
+    await new Promise<void>((connu, tard) => {
+      const minuteur = setTimeout(() => tard(erreurReseau()), ATTENTE_MS);
+      void this.premiers.then(() => {
+        clearTimeout(minuteur);
+        connu();
+      });
+    });
     return this.connus?.has(savoir) === true;
   }
 }
