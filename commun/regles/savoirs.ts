@@ -7,5 +7,7 @@ export const SAVOIRS = [
   'reprendre-paiement',
   'retirer-paiement',
   'meme-argent',
+  // Qui monte en responsabilité repart à neuf, par le contact confirmé.
+  'nommer-a-neuf',
 ] as const;
 export type Savoir = (typeof SAVOIRS)[number];
