@@ -16,14 +16,10 @@ export class SavoirsServeur {
     this.dit();
   }
 
-  async sait(savoir: Savoir): Promise<boolean> {
-    await new Promise<void>((connu, tard) => {
-      const minuteur = setTimeout(() => tard(erreurReseau()), ATTENTE_MS);
-      void this.premiers.then(() => {
-        clearTimeout(minuteur);
-        connu();
-      });
+  sait(savoir: Savoir): Promise<boolean> {
+    return new Promise((dire, tard) => {
+      void this.premiers.then(() => dire(this.connus?.has(savoir) === true));
+      setTimeout(() => tard(erreurReseau()), ATTENTE_MS);
     });
-    return this.connus?.has(savoir) === true;
   }
 }
