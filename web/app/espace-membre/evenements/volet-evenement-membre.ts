@@ -154,6 +154,7 @@ export class VoletEvenementMembre {
   protected ouvrirForm(montant?: number): void {
     const vue = this.v();
     if (!vue || this.demanderSiPaye(montant)) return;
+    this.suivis.laisserQuestion();
     this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
     this.ouvert.set(true);

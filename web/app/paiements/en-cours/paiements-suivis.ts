@@ -193,6 +193,11 @@ export class PaiementsSuivis {
     question?.suite?.();
   }
 
+  /** Il en paie un autre sans attendre : ce qu'il voulait faire alors ne revient plus. */
+  laisserQuestion(): void {
+    this._question.set(null);
+  }
+
   /** L'adresse de la page de paiement ; vide si elle manque ou n'est pas sûre. */
   adresse({ url }: PaiementOuvert): string {
     return (url && adresseSure(url, this.k.base || location.origin)) || '';
