@@ -122,7 +122,8 @@ export class VoletEvenementMembre {
 
   protected readonly payable = (p: Paiement): boolean =>
     !this.raison() && !this.e.horsLigne() && encoreDu(p, dettesDe(this.e));
-  protected readonly clos = (): boolean => !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
+  protected readonly clos = (): boolean =>
+    this.e.groupeSupprime() || !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
 
   private readonly ouvert = signal(false);
   /** Se referme si payer devient impossible. */

@@ -42,8 +42,9 @@ export class MesPaiementsEnCours {
     moyensEnLigne(this.e.groupe()).length > 0 &&
     encoreDu(p, { ...dettesDe(this.e), tontines: this.tontines.tontines() });
 
-  /** Passé, ou supprimé : rien ne recevrait plus son argent. */
+  /** Passé, ou supprimé, lui ou son groupe : personne ne recevrait plus son argent. */
   protected readonly clos = (p: Paiement): boolean => {
+    if (this.e.groupeSupprime()) return true;
     const evenement = this.evenement(p);
     if (evenement) return !evenementNonPasse(evenement, this.e.jourIso());
     return p.type === 'evenement' && estConnue(this.e.listes.evenements);
