@@ -43,6 +43,8 @@ test.describe('sur un appareil neuf', () => {
       (window as unknown as { wonsaraIntro(): void }).wonsaraIntro();
       for (const animation of document.getAnimations()) animation.pause();
     });
+    // Le nom n'est pas encore sorti de la tuile : rien n'en dépasse, même sans sa police.
+    await expect(page.locator('.intro-nom')).toBeHidden();
     await page.locator('#introApp').click();
     await page.clock.runFor(320);
     expect(await classes(page)).not.toContain('intro');
