@@ -107,7 +107,14 @@ test('coupé après le dépôt, un rappel repris ne double personne, et le journ
   serveur.ecrire('members', premier!.membreId!, { montant: 99_000, prenom: 'Adama' });
   await expect(notifier(page)).toHaveText(`Notifier ${retards + 1} membres`);
   await confirmer(page);
-  await expect(page.getByText(`Message déposé dans l'app de ${retards + 1} membres`)).toBeVisible();
+  const avis = page.getByText(`Message déposé dans l'app de ${retards + 1} membres`);
+  await expect(avis).toBeVisible();
+  // Il laisse voir le bouton collé en bas de la page.
+  const sousAvis = async () => {
+    const [dit, touche] = await Promise.all([avis.boundingBox(), notifier(page).boundingBox()]);
+    return touche!.y - dit!.y - dit!.height;
+  };
+  await expect.poll(sousAvis).toBeGreaterThan(0);
   const recus = deposes(serveur).map(({ membreId }) => membreId);
   expect([recus.length, new Set(recus).size]).toEqual([retards + 1, retards + 1]);
   // La ligne du premier envoi ne compte pas Ndella : le sien a la sienne.

@@ -83,14 +83,15 @@ export class BandeauPlateforme {
 /** Lu dans la page : le code des volets ne vient qu'avec les écrans. */
 const nombreCouches = () => document.querySelectorAll('[aria-modal]').length;
 
-/** L'avis parle souvent de ce qu'on vient de toucher, un pied de volet ou le guide : il se met au-dessus. */
+/** L'avis parle souvent de ce qu'on vient de toucher, un pied de volet ou de page, ou le guide : il se met au-dessus. */
 function eleverAvis(avis: HTMLElement): void {
   // Il arrive en glissant : sa place est celle de son style, pas encore celle où il se voit.
   const bas = innerHeight - parseFloat(getComputedStyle(avis).bottom);
   const haut = bas - avis.offsetHeight;
   const { left, right } = avis.getBoundingClientRect();
-  const couverts = Array.from(document.querySelectorAll('.t-pied, [data-sous-avis]'), (e) =>
-    e.getBoundingClientRect(),
+  const couverts = Array.from(
+    document.querySelectorAll('.t-pied, .w-pied-colle, [data-sous-avis]'),
+    (e) => e.getBoundingClientRect(),
   ).filter((r) => r.top < bas && r.bottom > haut && r.left < right && r.right > left);
   const sommet = Math.min(...couverts.map((r) => r.top));
   const place = sommet - ECART_PX - avis.offsetHeight >= 0;
