@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant } from '@commun/regles/argent/montants';
 import { nomTontine, tontinesActives, tontinesDuMembre } from '@commun/regles/tontine/liste';
@@ -19,13 +20,13 @@ import { EspaceMembre } from '../../etat/membre/espace-membre';
 /** Sa tontine : quand vient son tour, et à qui est celui du mois. */
 @Component({
   selector: 'w-carte-tontine-membre',
-  imports: [Icone, RouterLink],
+  imports: [Faits, Icone, RouterLink],
   template: `
     @if (vue(); as v) {
       <a class="w-carte" routerLink="/m/tontine" data-tuvo="tontine">
         <span class="tete">
           <w-icone nom="cycle" />
-          <b>{{ v.nom }}{{ v.nombre > 1 ? ' · ' + v.nombre + ' tontines' : '' }}</b>
+          <b [wFaits]="v.nombre > 1 ? v.nom + ' · ' + v.nombre + ' tontines' : v.nom"></b>
           @if (v.vote) {
             <span class="w-etiquette or">Votre vote</span>
           }
