@@ -27,3 +27,18 @@ test('chaque écran commence à son titre, sauf s’il a choisi son champ ou qu�
   await expect(boite).toHaveCount(0);
   await expect(titre('Messages')).toBeFocused();
 });
+
+test('une ligne qui se touche montre tout son contour, dans une liste qui coupe ce qui dépasse', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'association', '/g/prets');
+  const ligne = page.locator('button.w-ligne').first();
+  await ligne.press('Shift');
+  const depasse = () =>
+    ligne.evaluate((element) => {
+      const { outlineStyle, outlineWidth, outlineOffset } = getComputedStyle(element);
+      return outlineStyle === 'none' ? NaN : parseFloat(outlineWidth) + parseFloat(outlineOffset);
+    });
+  await expect.poll(depasse).toBeLessThanOrEqual(0);
+});
