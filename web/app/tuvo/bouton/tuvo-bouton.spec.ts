@@ -4,6 +4,7 @@ import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { AvisCourant } from '@commun/kit/avis';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { TYPES_GROUPE } from '@commun/regles/groupe/types-groupe';
 import { Plateforme } from '../../plateforme/plateforme';
@@ -130,6 +131,15 @@ it('attend que la personne ait fini d’écrire', async () => {
   await passer(1700);
   expect(guide.bulle()).toBeNull();
   await passer(200);
+  expect(guide.bulle()).toBe('membres');
+});
+
+it('attend que l’avis du moment soit parti : il couvrirait ses boutons', async () => {
+  const { guide } = await monter();
+  TestBed.inject(AvisCourant).succes('Commission créée');
+  await passer(2000);
+  expect(guide.bulle()).toBeNull();
+  await passer(3000);
   expect(guide.bulle()).toBe('membres');
 });
 

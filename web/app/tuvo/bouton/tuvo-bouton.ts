@@ -14,6 +14,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { AvisCourant } from '@commun/kit/avis';
 import { Icone } from '@commun/kit/icone';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
 import type { TypeDeGroupe } from '@commun/regles/groupe/types-groupe';
@@ -50,6 +51,7 @@ export class TuvoBouton implements OnInit {
   protected readonly guide = inject(GuideTuvo);
   protected readonly textes = inject(TextesApp);
   private readonly plateforme = inject(Plateforme);
+  private readonly avis = inject(AvisCourant);
   private readonly fin = inject(DestroyRef);
   private readonly tete = viewChild<ElementRef<HTMLButtonElement>>('tete');
   private readonly presentation = viewChild<ElementRef<HTMLElement>>('presentation');
@@ -158,6 +160,8 @@ export class TuvoBouton implements OnInit {
               once: true,
               signal: attente.signal,
             });
+          // L'avis du moment couvrirait ses boutons.
+          else if (this.avis.avis()) patienter();
           else if (this.aide() === id && this.libre()) this.guide.bulle.set(id);
         }, BULLE_MS);
       };
