@@ -101,6 +101,29 @@ it.each([
     },
   },
   {
+    quoi: 'les valeurs d’une demande',
+    borne: 200_000,
+    refus: 413,
+    faire: (n: number) => {
+      // Un texte n'en est qu'une, quoi qu'il énumère.
+      const texte = '"Awa", [Modou], {Fatou}\\'.repeat(100_000);
+      const corps = { texte, ops: [], plein: Array.from({ length: n - 4 }, () => 0) };
+      return banc.demander('tresoriere', '/api/bd/ecrire', corps);
+    },
+  },
+  {
+    quoi: 'les étages d’une valeur',
+    borne: 50,
+    faire: (n: number) => {
+      const fiche = { collection: 'journal', id: 'absente', type: 'delete' };
+      // La fiche est le premier étage.
+      const texte = JSON.parse('['.repeat(n - 1) + '0' + ']'.repeat(n - 1)) as unknown;
+      return banc.demander('tresoriere', '/api/bd/ecrire', {
+        ops: [{ ...fiche, data: { texte } }],
+      });
+    },
+  },
+  {
     quoi: 'les participations d’un événement',
     borne: 10_000,
     faire: (n: number) => {

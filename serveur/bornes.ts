@@ -26,6 +26,11 @@ export const NOMS_MAX = 300;
 
 /** Une demande, en octets : un lot d'affiches et de logos en pèse quelques millions. */
 export const CORPS_MAX = 16 * 1024 * 1024;
+/**
+ * Les valeurs qu'elle porte, à peu près : des millions de petites se lisent bien plus longtemps qu'une
+ * image. Un événement et ses dix mille participations en comptent quatre-vingt mille.
+ */
+export const VALEURS_MAX = 200_000;
 /** Celles qui ne portent ni image ni lot : un grand écran suit trente listes en dix mille octets. */
 export const CORPS_DEMANDE_MAX = 256 * 1024;
 /** Sans session valable. */

@@ -50,9 +50,13 @@ function liste(valeur: unknown, max: number): unknown[] {
 
 const MARQUEURS = ['serverTimestamp', 'delete', 'arrayUnion', 'arrayRemove'];
 
+/** Aucune fiche n'en a dix : sans fin, les lire arrête le programme. */
+const ETAGES_MAX = 50;
+
 /** Refuse les noms qui toucheraient autre chose que le document, et les marqueurs inconnus. */
-function verifierValeur(valeur: unknown): void {
-  if (Array.isArray(valeur)) valeur.forEach(verifierValeur);
+function verifierValeur(valeur: unknown, etage = 0): void {
+  if (etage > ETAGES_MAX) throw illisible();
+  if (Array.isArray(valeur)) for (const une of valeur) verifierValeur(une, etage + 1);
   if (!estFiche(valeur)) return;
   if (Object.hasOwn(valeur, '__fv')) {
     const { __fv, v } = valeur as { __fv: unknown; v?: unknown };
@@ -61,7 +65,7 @@ function verifierValeur(valeur: unknown): void {
   }
   for (const [nom, dedans] of Object.entries(valeur)) {
     if (nom.length > NOM_MAX || nom.split('.').includes('__proto__')) throw illisible();
-    verifierValeur(dedans);
+    verifierValeur(dedans, etage + 1);
   }
 }
 

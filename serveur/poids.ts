@@ -8,8 +8,9 @@ import {
   CORPS_PREUVE_MAX,
   RECU_MAX,
   RECU_TOTAL_MAX,
+  VALEURS_MAX,
 } from './bornes.ts';
-import { Refus } from './refus.ts';
+import { Refus, tropDeTravail } from './refus.ts';
 
 const tropLourd = () => new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
 const interrompu = () => new Refus(503, 'unavailable', 'Envoi interrompu : réessayez');
@@ -109,6 +110,32 @@ export class Receptions {
 /** Presque toutes les demandes tiennent en si peu d'octets que leur connexion pèse davantage. */
 const PETITE = 4 * 1024;
 
+const [GUILLEMET, ECHAPPE, ...SEPARATEURS] = Buffer.from('"\\,[{');
+
+/** Compte sans rien lire des textes : une image n'est qu'une valeur, un message aussi. */
+function exigerPeuDeValeurs(recu: Uint8Array): void {
+  let valeurs = 0;
+  for (let i = 0; i < recu.length; i++) {
+    if (recu[i] === GUILLEMET) i = finDuTexte(recu, i);
+    else if (SEPARATEURS.includes(recu[i] ?? 0) && ++valeurs > VALEURS_MAX) throw tropDeTravail();
+  }
+}
+
+function finDuTexte(recu: Uint8Array, debut: number): number {
+  for (let fin = debut; ;) {
+    fin = recu.indexOf(GUILLEMET ?? 0, fin + 1);
+    if (fin < 0) return recu.length;
+    let place = fin;
+    while (recu[place - 1] === ECHAPPE) place--;
+    if ((fin - place) % 2 === 0) return fin;
+  }
+}
+
+const OCTETS = 'octetsRecus';
+
+/** Cette demande a porté une image ou un lot. */
+export const estGros = (c: Context): boolean => Number(c.get(OCTETS) ?? 0) > CORPS_INCONNU_MAX;
+
 /** `qui` refuse celui qui n'a pas de session valable. */
 export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): MiddlewareHandler {
   const receptions = new Receptions();
@@ -121,7 +148,9 @@ export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): Mid
       if (annonce !== Infinity && annonce > max) throw refus ?? tropLourd();
       const { raw } = c.req;
       const recu = raw.body && (await receptions.lire(uid, raw.body, max, refus));
+      if (recu) exigerPeuDeValeurs(recu);
       c.req.raw = new Request(raw, { body: recu });
+      c.set(OCTETS, recu?.length);
       return suite();
     };
     // Inutile d'y lire deux fois le jeton : elles ne comptent que dans le tout.
