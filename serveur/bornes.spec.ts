@@ -62,6 +62,11 @@ it.each([
     faire: (n: number) => mettreAJour({ [`champs.${'a'.repeat(n - 7)}`]: { __fv: 'delete' } }),
   },
   {
+    quoi: 'les conditions d’une liste',
+    borne: 6,
+    faire: (n: number) => chercher({ filtres: Array.from({ length: n }, () => duGroupe) }),
+  },
+  {
     quoi: 'le champ d’un filtre',
     borne: 200,
     faire: (n: number) => chercher({ filtres: [duGroupe, ['a'.repeat(n), '==', 1]] }),

@@ -5,6 +5,11 @@
 
 /** Un nom de champ, une valeur cherchée, le nom d'un abonnement, en caractères. */
 export const NOM_MAX = 200;
+/**
+ * Les conditions d'une liste : aucun écran n'en pose plus de deux. Chaque écriture se compare à celles de
+ * toutes les listes suivies.
+ */
+export const FILTRES_MAX = 6;
 
 /** Un document entier, en caractères ; une affiche en compte 700 000. */
 export const DOCUMENT_MAX = 4 * 1024 * 1024;

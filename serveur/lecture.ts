@@ -7,7 +7,7 @@ import type {
   Precondition,
   SpecRequete,
 } from '../commun/regles/documents.ts';
-import { NOM_MAX } from './bornes.ts';
+import { FILTRES_MAX, NOM_MAX } from './bornes.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
 import type { Reprise } from './liste-en-parts.ts';
@@ -105,7 +105,7 @@ export function lireSpec(corps: Champs): SpecRequete {
   if (limit !== undefined && !(Number.isInteger(limit) && Number(limit) > 0)) throw illisible();
   return {
     ...base,
-    filtres: liste(corps['filtres'] ?? [], 20).map(lireFiltre),
+    filtres: liste(corps['filtres'] ?? [], FILTRES_MAX).map(lireFiltre),
     ...(orderBy === undefined ? {} : { orderBy: liste(orderBy, 5).map(lireOrdre) }),
     ...(limit === undefined ? {} : { limit: limit as number }),
     diff: corps['diff'] === true,
