@@ -19,24 +19,23 @@ export const compresser =
     const accepte = /\bgzip\b/.test(c.req.header('accept-encoding') ?? '');
     const type = headers.get('Content-Type') ?? '';
     if (!body || headers.has('Content-Encoding')) return;
+    const rendre = (corps: Uint8Array<ArrayBuffer> | ReadableStream, serre = accepte) => {
+      c.res = new Response(corps, { headers, status });
+      if (!serre) return;
+      c.res.headers.set('Content-Encoding', 'gzip');
+      c.res.headers.delete('Content-Length');
+    };
     if (type.startsWith('text/event-stream')) {
-      if (!accepte) return;
-      c.res = new Response(body.pipeThrough(auFilDesEvenements()), { headers, status });
+      if (accepte) rendre(body.pipeThrough(auFilDesEvenements()));
     } else if (type.startsWith('application/json')) {
       const clair = new Uint8Array(await c.res.arrayBuffer());
-      const court = clair.length < TROP_PEU;
-      const longue = clair.length > LONGUE && sorties.repondre(clair);
-      if (court || !accepte) {
-        c.res = new Response(longue || clair, { headers, status });
-        return;
-      }
-      const serre = longue
-        ? longue.pipeThrough(new CompressionStream('gzip'))
-        : new Uint8Array(await compresserTout(clair));
-      c.res = new Response(serre, { headers, status });
-    } else return;
-    c.res.headers.set('Content-Encoding', 'gzip');
-    c.res.headers.delete('Content-Length');
+      if (clair.length > LONGUE) {
+        const corps = sorties.repondre(clair);
+        rendre(accepte ? corps.pipeThrough(new CompressionStream('gzip')) : corps);
+      } else if (accepte && clair.length >= TROP_PEU) {
+        rendre(new Uint8Array(await compresserTout(clair)));
+      } else rendre(clair, false);
+    }
   };
 
 /** Chaque événement part aussitôt compressé, sans attendre le suivant. */

@@ -277,7 +277,8 @@ export class TempsReel {
       void this.aSonTour(flux.qui.uid, () => {
         abonnement.aRefaire = false;
         if (flux.abonnements.get(ab) === abonnement) this.#repondre(abonnement);
-      });
+        // Rouvert, le flux reprend tout.
+      }).catch(() => flux.terminer());
     }
   }
 

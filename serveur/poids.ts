@@ -106,7 +106,8 @@ export class Receptions {
   }
 }
 
-const [GUILLEMET, ECHAPPE, ...SEPARATEURS] = Buffer.from('"\\,[{');
+const [GUILLEMET, ECHAPPE] = ['"', '\\'].map((signe) => signe.charCodeAt(0)) as [number, number];
+const SEPARATEURS = [...Buffer.from(',[{')];
 
 /** Compte sans rien lire des textes : une image n'est qu'une valeur, un message aussi. */
 function exigerPeuDeValeurs(recu: Uint8Array): void {
@@ -119,7 +120,7 @@ function exigerPeuDeValeurs(recu: Uint8Array): void {
 
 function finDuTexte(recu: Uint8Array, debut: number): number {
   for (let fin = debut; ;) {
-    fin = recu.indexOf(GUILLEMET ?? 0, fin + 1);
+    fin = recu.indexOf(GUILLEMET, fin + 1);
     if (fin < 0) return recu.length;
     let place = fin;
     while (recu[place - 1] === ECHAPPE) place--;
