@@ -127,6 +127,10 @@ test('un responsable passe la clé, et continue dans le groupe qui devient son p
 }) => {
   const { dahira, tontine } = GROUPES;
   serveur.ecrire('groupesPrincipaux', DEMO.admin, { groupeId: dahira.id });
+  // Awa administre déjà ce groupe avec lui, et y est entrée.
+  const awa = serveur.magasin.champs('members', DEMO.tresoriere) ?? {};
+  const nommee = { ...awa, profil: 'admin', clientUid: DEMO.admin };
+  serveur.ecrire('admins', DEMO.tresoriere, nommee);
   await serveur.connecter(page, 'admin');
   await ouvrirCompte(page);
   await bouton(page, 'Supprimer mon compte').click();
@@ -135,7 +139,7 @@ test('un responsable passe la clé, et continue dans le groupe qui devient son p
   await fenetre.getByLabel('Votre mot de passe').fill(MDP_ESSAI);
   await expect(fenetre).toContainText('« Dahira Nouroul Houda » seulement');
   await expect(supprimer).toBeDisabled();
-  await fenetre.getByLabel('Personne qui reçoit la clé').selectOption('Awa Fall · Trésorier(e)');
+  await fenetre.getByLabel('Personne qui reçoit la clé').selectOption('Awa Fall · Administrateur');
   await expect(fenetre.getByLabel('Nouveau groupe principal')).toHaveValue(
     `${DEMO.admin}|${tontine.id}`,
   );

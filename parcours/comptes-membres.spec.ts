@@ -109,23 +109,12 @@ test('le numéro proposé ne change que par le bouton de la notification du titu
   await expect(fiche.getByText('En attente')).toBeHidden();
 });
 
-test('un administrateur se nomme une fois son mot de passe choisi, et se retire', async ({
+test('un administrateur se nomme, même sa réponse perdue, et se retire', async ({
   page,
   serveur,
 }) => {
   await serveur.connecter(page, 'admin', '/g/membres');
   const confirmer = (nom: string) => bouton(page.getByRole('alertdialog'), nom).click();
-
-  const neuf = await ouvrirFiche(page, 'Moussa Ba');
-  await neuf.getByLabel('Profil').selectOption('admin');
-  await confirmer('Nommer administrateur');
-  await expect(page.getByRole('alertdialog')).toContainText('n’a pas encore choisi');
-  await confirmer('Annuler');
-  await bouton(neuf, 'Fermer la fiche')
-    .or(bouton(neuf, /^Fermer$/))
-    .first()
-    .click();
-  await expect(neuf).toBeHidden();
 
   const avant = membre(serveur, DEMO.superviseur);
   const fiche = await ouvrirFiche(page, 'Ousmane Sy');

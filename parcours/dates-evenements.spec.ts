@@ -68,8 +68,17 @@ test.describe('sur un portable', () => {
       dateLimite: '2026-03-30',
     });
 
+    // Sa fiche s'est rouverte dessous : le bouton de l'avis s'atteint quand même au clavier.
+    const fiche = page.getByRole('dialog', { name: 'Conférence annuelle' });
+    const prevenir = bouton(page, 'Prévenir les membres');
+    await expect(fiche.locator(':focus')).toBeAttached();
+    await page.keyboard.press('Shift+Tab');
+    await expect(prevenir).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(fiche).toBeFocused();
+    await page.keyboard.press('Shift+Tab');
     // Un autre événement vient avant lui ; c'est de lui que parle le message.
-    await bouton(page, 'Prévenir les membres').click();
+    await page.keyboard.press('Enter');
     await expect(page.getByLabel('Modèle')).toHaveValue('evenement');
     await expect(page.locator('.w-bulle')).toContainText(
       '« Conférence annuelle » le lundi 30 mars',

@@ -30,7 +30,7 @@ async function ouvrirPaiement(page: Page, serveur: ServeurEssai): Promise<void> 
   await expect(page.getByLabel('Montant à verser')).toBeFocused();
 }
 
-test('verse une part par Wave, la retrouve après un rechargement, la prouve, et la voit arriver', async ({
+test('verse une part par Wave, la retrouve après un rechargement, la prouve, et la voit arriver @strict', async ({
   page,
   serveur,
 }) => {

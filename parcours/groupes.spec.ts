@@ -100,7 +100,10 @@ test('lier le compte d’un autre groupe : il faut le code que seul son titulair
   await curieuse.keyboard.press('Enter');
   await expect(curieuse.getByRole('alert')).toContainText('Code incorrect');
 
+  // Son menu demande ses groupes à la même adresse.
+  const menu = page.waitForResponse((r) => !!r.request().postData()?.includes('"lister"'));
   await serveur.connecter(page, 'superviseur', '/m/groupe?onglet=rejoindre');
+  await menu;
   await chercher(page, numero);
   await page.getByLabel('Code reçu').fill(serveur.boite.dernier()?.code ?? '');
   await page.keyboard.press('Enter');

@@ -87,7 +87,10 @@ test('oublié, par e-mail : la saisie de la connexion suit, et l’autre apparei
   await expect.poll(() => autre.evaluate(() => localStorage.getItem('wonsara_session'))).toBeNull();
 });
 
-test('oublié, par numéro : le code part à l’e-mail de la fiche', async ({ page, serveur }) => {
+test('oublié, par numéro : le code part à l’e-mail de la fiche, ou sur WhatsApp', async ({
+  page,
+  serveur,
+}) => {
   await page.goto('/oubli');
   await page.getByLabel('Matricule du groupe').fill('dah7k2p');
   await page.getByRole('tab', { name: /WhatsApp/ }).click();
@@ -98,6 +101,10 @@ test('oublié, par numéro : le code part à l’e-mail de la fiche', async ({ p
   await numero.fill(serveur.acces.membre.identifiant);
   await page.getByRole('button', { name: 'Recevoir le code' }).click();
   await expect(page.getByText('envoyé à k•••@example.org')).toBeVisible();
+  // Cette adresse ne lui sert plus.
+  await page.getByRole('button', { name: 'Recevoir le code sur WhatsApp' }).click();
+  await expect(page.getByText('envoyé sur WhatsApp')).toBeVisible();
+  expect(serveur.boite.dernier()?.canal).toBe('whatsapp');
   await finirAvecLeCode(page, serveur);
 });
 
@@ -126,6 +133,8 @@ test('oublié, sans e-mail : un responsable envoie un lien, qui ne sert qu’une
   await expect(page.getByRole('heading')).toHaveText('Premier choix enregistré');
   await page.getByRole('button', { name: 'Se connecter' }).click();
   await expect(page).toHaveURL(/\/m\/accueil$/);
+  // Un responsable a pu lire ce lien : il n'ouvre pas la tontine, où elle est aussi.
+  await expect(page.getByText('Vos autres groupes ne sont plus reliés à celui-ci')).toBeVisible();
   await page.goto(lien);
   await expect(page.getByRole('alert')).toContainText('a expiré ou a déjà servi');
 });

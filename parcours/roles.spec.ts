@@ -1,4 +1,4 @@
-import { attendreEspace, bouton, expect, test } from './base.ts';
+import { attendreEspace, bouton, DEMO, expect, test } from './base.ts';
 
 const ECRANS = [
   { appareil: 'un téléphone', width: 360, height: 740 },
@@ -6,34 +6,38 @@ const ECRANS = [
 ];
 
 for (const { appareil, ...taille } of ECRANS) {
-  test(`un rôle donné puis retiré rouvre l’application de la personne, sur ${appareil}`, async ({
+  test(`un rôle retiré rouvre l’application de la personne, un rôle donné la déconnecte, sur ${appareil}`, async ({
     page: admin,
     serveur,
   }) => {
+    serveur.ecrire('members', DEMO.membre, { profil: 'tresorier' });
     const khady = await serveur.nouvellePage('membre');
     await khady.setViewportSize(taille);
-    await expect(khady).toHaveURL(/\/m\/accueil$/);
+    await expect(khady).toHaveURL(/\/g\/accueil$/);
     await attendreEspace(khady);
 
     await admin.setViewportSize({ width: 1280, height: 800 });
     await serveur.connecter(admin, 'admin', '/g/comptes?recherche=Khady+Diop');
-    const donner = async (rang: string, categorie: RegExp, profil: string, oui?: string) => {
+    const donner = async (rang: string, categorie: RegExp, profil: string) => {
       const rouverte = khady.waitForEvent('load');
       await admin.getByRole('tab', { name: categorie }).click();
       await expect(admin.getByLabel('Profil de Khady Diop')).toHaveValue(rang);
       await admin.getByLabel('Profil de Khady Diop').selectOption(profil);
-      if (oui) await bouton(admin.getByRole('alertdialog'), oui).click();
       await rouverte;
       await attendreEspace(khady);
     };
 
-    await donner('membre', /^Membres/, 'tresorier', 'Nommer trésorier(e)');
+    await donner('tresorier', /^Trésorier/, 'superviseur');
     await expect(khady).toHaveURL(/\/g\/accueil$/);
-    await donner('tresorier', /^Trésorier/, 'admin', 'Nommer administrateur');
-    await expect(khady).toHaveURL(/\/g\/accueil$/);
-    // Son identifiant d'administratrice n'est pas celui de sa fiche : elle reste connectée.
-    await donner('admin', /^Administrateurs/, 'membre', 'Retirer le rôle');
+    await donner('superviseur', /^Superviseurs/, 'membre');
     await expect(khady).toHaveURL(/\/m\/accueil$/);
     await expect(khady.getByText('Bonjour Khady').locator('visible=true').first()).toBeVisible();
+
+    // Nommée, elle est déconnectée, et sa page dit ce qu'elle est devenue.
+    await admin.getByRole('tab', { name: /^Membres/ }).click();
+    await admin.getByLabel('Profil de Khady Diop').selectOption('tresorier');
+    await bouton(admin.getByRole('alertdialog'), 'Nommer trésorier(e)').click();
+    await expect(khady).toHaveURL(/\/connexion$/);
+    await expect(khady.getByText('Vous êtes maintenant trésorier(e) du groupe')).toBeVisible();
   });
 }

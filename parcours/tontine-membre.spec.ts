@@ -15,7 +15,7 @@ const laTontine = (serveur: ServeurEssai): Tontine =>
     .lire<Tontine>('tontines', GROUPES.tontine.id)
     .find(({ nom }) => nom === 'Tontine du marché')!;
 
-test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, puis validés par un responsable', async ({
+test('deux mois payés par Wave, retrouvés après un rechargement, prouvés, puis validés par un responsable @strict', async ({
   page,
   serveur,
 }) => {

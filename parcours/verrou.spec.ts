@@ -295,6 +295,8 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   await serveur.avancer(15 * MINUTE + 30_000);
   await expect(verrou(autre).getByRole('dialog')).toBeVisible();
   await autre.context().setOffline(true);
+  // Le flux, que le navigateur laisse ouvert, tombe aussi : une réponse partie avant ne dit plus la ligne revenue.
+  serveur.essais.couperFlux(DEMO.tresoriere);
   await autre.keyboard.type('2580');
   await expect(verrou(autre).getByRole('status')).toContainText('se vérifie en ligne');
   // Le verrou couvre tout, sauf ce qui dit pourquoi il ne s'ouvre pas.

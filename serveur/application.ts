@@ -37,7 +37,7 @@ import { raconterDepenses, raconterNoms } from './journal.ts';
 import { exigerMatriculeLibre } from './matricules.ts';
 import { changerMonMdp } from './mdp/changer.ts';
 import { reglerMdpDefaut } from './mdp/depart.ts';
-import { retenirContacts, suivreNominations } from './nomination.ts';
+import { lireConfirmations, suivreContacts, suivreNominations } from './nomination.ts';
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/par-les-mois.ts';
@@ -113,7 +113,7 @@ export function creerApplication(options: Options): Serveur {
   });
   magasin.entrainer((changements) => {
     suivreAppareils(magasin, comptes, adressesPush, changements);
-    rendreFiche(magasin, comptes, changements);
+    suivreContacts(magasin, changements);
     fermerSupprimes(magasin, comptes, changements);
     reglerParLesMois(magasin, horloge.maintenant(), changements);
     retirerDesRecus(magasin, changements);
@@ -210,13 +210,13 @@ export function creerApplication(options: Options): Serveur {
     const [appelant, lot] = await demande(c);
     const ecrire = (garder: () => void) => {
       const changements: Changement[] = [];
-      magasin.ecrire(lireOperations(lot), {
+      const { ops, confirmes } = lireConfirmations(lireOperations(lot));
+      magasin.ecrire(ops, {
         preconditions: lirePreconditions(lot),
         admettre: exigerChampsConnus,
         touchesMax: TOUCHES_MAX,
         controler(changement) {
           exigerEcriture(appelant, changement);
-          retenirContacts(magasin, changement);
           signer(appelant, changement, horloge.maintenant());
           changements.push(changement);
           const { collection, id, avant, apres } = changement;
@@ -229,7 +229,7 @@ export function creerApplication(options: Options): Serveur {
       suivreEntrees(outils, adressesPush, appelant, changements);
       // Une fois tout écrit : deux membres d'un même lot se voient aussi.
       for (const changement of changements) exigerMatriculeLibre(magasin, changement);
-      suivreNominations(outils, changements);
+      suivreNominations(outils, changements, confirmes);
       raconterNoms(outils, appelant, changements);
       raconterDepenses(outils, appelant, changements);
       garder();
@@ -411,22 +411,6 @@ function suivreAppareils(
       comptes.revoquerAppareil(id, String(uid), adressesPush.connexionsDe(appareilId));
       adressesPush.effacer(uid, appareilId);
     }
-  }
-}
-
-/**
- * Un administrateur redevenu membre garde le numéro et l'adresse qui ouvrent son compte : ceux de sa
- * fiche de membre ont pu être écrits par d'autres.
- */
-function rendreFiche(magasin: Magasin, comptes: Comptes, changements: readonly Changement[]): void {
-  for (const { collection, id, avant, apres } of [...changements]) {
-    if (collection !== 'admins' || !avant || apres) continue;
-    const compte = comptes.compte(id);
-    const membre = magasin.champs('members', id);
-    if (!membre || membre['supprime'] === true || !compte?.mdp || compte.etat !== 'actif') continue;
-    const { tel = '', indicatif = '', email = '' } = avant;
-    const data = { tel, indicatif, email };
-    magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
   }
 }
 

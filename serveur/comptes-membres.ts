@@ -4,7 +4,7 @@ import type { Context, Hono } from 'hono';
 import type { Champs } from '../commun/regles/documents.ts';
 import { DOMAINE_INTERNE } from '../commun/regles/produit.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
-import { Appelant } from './appelant.ts';
+import type { Appelant } from './appelant.ts';
 import { estFiche } from './champs.ts';
 import { hacherMdp } from './comptes.ts';
 import { reconnaitre } from './connexion.ts';
@@ -13,6 +13,7 @@ import { unMotif, unTexte } from './formes.ts';
 import { lireChamps } from './lecture.ts';
 import { lirePersonne } from './mdp/retrouver.ts';
 import { illisible, interdit, Refus } from './refus.ts';
+import { estSimpleMembre } from './simple-membre.ts';
 
 const uneAdresse = unMotif(
   new RegExp(`^[a-z0-9._-]{1,100}@${DOMAINE_INTERNE.replaceAll('.', '\\.')}$`),
@@ -66,8 +67,7 @@ export function routesComptesMembres(
     if (!trouvee) throw new Refus(403, 'auth/invalid-credential', 'Mot de passe incorrect');
     const { id } = trouvee;
     // Celui d'un responsable se retrouve sans s'ouvrir : tout le groupe connaît son mot de passe de départ.
-    const { voitTout } = Appelant.titulaire(magasin, id);
-    const jeton = voitTout ? '' : (await comptes.ouvrir(id)).jeton;
+    const jeton = estSimpleMembre(magasin, id) ? (await comptes.ouvrir(id)).jeton : '';
     return c.json({ uid: id, email, jeton });
   });
 

@@ -3,12 +3,14 @@ import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:c
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
+import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
+import { phraseNomme, type MotifNomme } from './motif-nomme.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
@@ -17,7 +19,7 @@ const VIE_JETON_MS = 30 * JOUR_MS;
 const SURSIS_MS = 1_000;
 
 export type EtatCompte = 'actif' | 'desactive' | 'supprime';
-export type MotifFin = 'desactivation' | 'suppression' | 'revocation';
+export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | MotifNomme;
 
 /** Ce que reçoit l'application quand une session s'ouvre. */
 export interface SessionOuverte {
@@ -87,8 +89,8 @@ export class Comptes {
   readonly #horloge: Horloge;
   readonly #cle: Uint8Array;
   readonly #surFin = new Set<(fin: Fin) => void>();
-  /** Connexions refermées depuis un instant, et la fin de leur sursis. */
-  readonly #sursis = new Map<string, number>();
+  /** Connexions refermées depuis un instant, à qui elles sont, et la fin de leur sursis. */
+  readonly #sursis = new Map<string, { uid: string; fin: number }>();
   /** Quand chaque compte a changé de mot de passe, depuis que le serveur tourne. */
   readonly #mdpChange = new Map<string, number>();
   /** Comparé quand personne ne correspond, pour que la réponse prenne le même temps. */
@@ -173,11 +175,17 @@ export class Comptes {
     return juste && !!garde && this.compte(uid)?.mdp === garde;
   }
 
-  /** Pose un mot de passe haché, ou retire le sien, et ferme les autres connexions du compte. */
-  changerMdp(uid: string, mdp: string | null, sauf?: string): void {
+  /** Pose un mot de passe haché, ou retire le sien, et ferme les connexions du compte, `sauf` celle-là. */
+  changerMdp(
+    uid: string,
+    mdp: string | null,
+    { sauf, motif = 'revocation' }: { sauf?: string | undefined; motif?: MotifFin } = {},
+  ): void {
     this.#magasin.requete('UPDATE comptes SET mdp = ? WHERE uid = ?').run(mdp, uid);
     this.#mdpChange.set(uid, this.#horloge.maintenant());
-    const fin = { uid, code: 'auth/id-token-revoked', motif: 'revocation' } as const;
+    // Un appareil déconnecté à l'instant agirait encore, avec le rôle que la personne vient de recevoir.
+    for (const [s, sursis] of this.#sursis) if (sursis.uid === uid) this.#sursis.delete(s);
+    const fin = { uid, code: 'auth/id-token-revoked', motif };
     this.fermerAvecSuites({ ...fin, ...(sauf && { sauf }) });
   }
 
@@ -252,7 +260,7 @@ export class Comptes {
     if (compte?.etat !== 'actif') {
       throw new Refus(401, 'auth/user-not-found', 'Ce compte a été supprimé');
     }
-    if (!this.#ouverte(uid, s)) throw this.#appareilDeconnecte(s) ?? revoque();
+    if (!this.#ouverte(uid, s)) throw this.#raisonDeFiche(s) ?? revoque();
     return new Appelant(this.#magasin, identite);
   }
 
@@ -261,14 +269,17 @@ export class Comptes {
       .requete('SELECT revoqueeLe FROM connexions WHERE s = ? AND uid = ?')
       .get(s, uid);
     if (!connexion) return false;
-    return connexion['revoqueeLe'] === null || (this.#sursis.get(s) ?? 0) > performance.now();
+    return connexion['revoqueeLe'] === null || (this.#sursis.get(s)?.fin ?? 0) > performance.now();
   }
 
-  /** L'application était fermée quand un autre appareil l'a déconnectée : elle l'apprend ici. */
-  #appareilDeconnecte(s: string): Refus | null {
+  /** L'application était fermée quand sa connexion a fini : la fiche de l'appareil dit encore pourquoi. */
+  #raisonDeFiche(s: string): Refus | null {
     const ligne = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s);
     const fiche = ligne && this.#magasin.champs('sessions', String(ligne['sid']));
-    if (fiche?.['revoquee'] !== true || (fiche['motif'] ?? 'appareil') !== 'appareil') return null;
+    if (fiche?.['revoquee'] !== true) return null;
+    const nomme = phraseNomme(fiche['motif']);
+    if (nomme) return new Refus(401, CODE_NOMME, nomme);
+    if ((fiche['motif'] ?? 'appareil') !== 'appareil') return null;
     return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
   }
 
@@ -391,7 +402,7 @@ export class Comptes {
     // Déjà fermée (mot de passe changé) : pas de sursis, il la rouvrirait un instant.
     if (changes === 0) return;
     this.#fermerLignee(this.#premiere(s), 'appareil');
-    this.#sursis.set(s, performance.now() + SURSIS_MS);
+    this.#sursis.set(s, { uid, fin: performance.now() + SURSIS_MS });
     setTimeout(() => {
       this.#sursis.delete(s);
       this.#prevenir({ uid, s, code: 'auth/id-token-revoked' });

@@ -64,33 +64,24 @@ export function noterDepart(magasin: Magasin, { uid, fiche }: Appelant, depart: 
   magasin.ecrire([{ collection: DEPARTS, id, type: 'set', data }]);
 }
 
-/** Le groupe passe à `a`, avec les administrateurs qui en dépendent. */
+/** Le groupe passe à `a`, l'un de ses administrateurs, avec les autres qui en dépendent. */
 export function confierGroupe(
   { magasin }: Outils,
   groupe: Groupe,
   a: Membre,
   administrateurs: readonly Membre[],
 ): void {
-  const { id, ...fiche } = a;
-  const { prenom = '', nom = '', tel = '', indicatif = '' } = fiche;
-  // Il tient peut-être déjà d'autres groupes : il les garde, avec le numéro qui ouvre son compte.
+  const { id, prenom = '', nom = '', tel = '', indicatif = '' } = a;
+  // Il tient peut-être déjà d'autres groupes : il les garde.
   const tenu = compteTenu(Appelant.titulaire(magasin, id));
   const clientUid = tenu || id;
   // Ceux qui suivent le groupe n'entrent pas dans les autres siens, ni dans ceux qu'il créera.
   const suivre = { clientUid, groupeId: groupe.id };
-  const tient = { clientUid, proprietaire: true, groupeId: null };
-  const membre = magasin.lire('members', id).exists;
   magasin.ecrire([
     changerGroupe(groupe, { clientUid }),
     ...(tenu ? [] : [completer('clients', id, { prenom, nom, tel, indicatif })]),
     ...administrateurs.map((autre) => completer('admins', autre.id, suivre)),
-    completer('admins', id, {
-      ...(!tenu && fiche),
-      ...tient,
-      role: 'Administrateur',
-      profil: 'admin',
-    }),
-    ...(membre ? [completer('members', id, { profil: 'admin' })] : []),
+    completer('admins', id, { clientUid, proprietaire: true, groupeId: null }),
   ]);
 }
 

@@ -1,7 +1,6 @@
 // Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
 import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
-import { noterContact } from './mdp/contacts.ts';
 import { poserMdp } from './mdp/poser.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
@@ -168,6 +167,12 @@ describe('écrire', () => {
       permis: false,
     },
     {
+      cas: 'un membre déjà chez lui, sans avoir choisi son mot de passe',
+      qui: 'tresoriere',
+      ops: [creer('members', 'nouveau', { groupeId: dahira, mdpProvisoire: false })],
+      permis: false,
+    },
+    {
       cas: 'un membre dont l’id se lirait comme deux',
       qui: 'perso',
       ops: [creer('members', `a ${DEMO.admin}`, { groupeId: perso, ...neuf })],
@@ -212,7 +217,7 @@ describe('écrire', () => {
     {
       cas: 'un rôle',
       qui: 'admin',
-      ops: [op('members', DEMO.membre, { profil: 'superviseur' })],
+      ops: [op('members', DEMO.jamaisVenu, { profil: 'superviseur' })],
       permis: true,
     },
     {
@@ -335,7 +340,7 @@ describe('écrire', () => {
 
   it('un administrateur en nomme un autre, puis lui retire son rôle, sans toucher à ses contacts', async () => {
     const uid = DEMO.superviseur;
-    const ecrire = async (qui: NomDemo, ...ops: object[]) =>
+    const ecrire = async (qui: string, ...ops: object[]) =>
       (await banc.demander(qui, '/api/bd/ecrire', { ops })).statut;
     const { tel } = banc.serveur.magasin.champs('members', uid) ?? {};
     const nomme = { clientUid: DEMO.admin, groupeId: dahira, prenom: 'Ousmane', tel };
@@ -351,37 +356,33 @@ describe('écrire', () => {
     expect(await ecrire('tresoriere', ...nommer(nomme))).toBe(403);
     expect(await ecrire('admin', ...nommer({ ...nomme, tel: autre }))).toBe(409);
     expect(await ecrire('admin', ...nommer(nomme))).toBe(200);
-    expect(await ecrire('superviseur', op('admins', uid, { tel: sien }))).toBe(200);
+    // Nommé, il entre de nouveau, par un mot de passe neuf.
+    const { magasin, comptes } = banc.serveur;
+    poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
+    const lui = await banc.jeton('superviseur');
+    expect(await ecrire(lui, op('admins', uid, { tel: sien }))).toBe(200);
     // Il ne déconnecte pas le propriétaire du compte, même s'il a sa fiche parmi les membres.
-    const { magasin } = banc.serveur;
     magasin.ecrire([
       { collection: 'members', id: DEMO.admin, type: 'set', data: { groupeId: dahira } },
       { collection: 'sessions', id: 's1', type: 'set', data: { uid: DEMO.admin } },
     ]);
     const revoquee = { revoquee: true };
-    expect(await ecrire('superviseur', op('sessions', 's1', revoquee))).toBe(403);
+    expect(await ecrire(lui, op('sessions', 's1', revoquee))).toBe(403);
     magasin.ecrire([{ collection: 'members', id: DEMO.admin, type: 'delete' }]);
     expect(await ecrire('tresoriere', ...destituer(sien))).toBe(403);
     expect(await ecrire('admin', ...destituer(autre))).toBe(403);
     expect(await ecrire('admin', ...destituer(sien))).toBe(200);
   });
 
-  it('nommé après sa première connexion, puis destitué, il garde le compte qu’il s’est ouvert', async () => {
+  it('nommé, puis destitué, il garde le compte qu’il s’est ouvert', async () => {
     const uid = DEMO.jamaisVenu;
     const { magasin, comptes } = banc.serveur;
     const { tel, indicatif } = magasin.champs('members', uid) ?? {};
-    const demander = (...ops: object[]) => banc.demander('admin', '/api/bd/ecrire', { ops });
-    const ecrire = async (...ops: object[]) => (await demander(...ops)).statut;
+    const ecrire = async (...ops: object[]) =>
+      (await banc.demander('admin', '/api/bd/ecrire', { ops })).statut;
     const nomme = { clientUid: DEMO.admin, groupeId: dahira, tel, indicatif };
-    // Un trésorier a pu écrire sur sa fiche un numéro à lui, et l'ouvrir à sa place.
-    const refus = (await demander(creer('admins', uid, nomme))).corps;
-    expect([refus['code'], refus['erreur']]).toEqual([
-      'mdp-provisoire',
-      expect.stringContaining('n’a pas encore choisi son mot de passe'),
-    ]);
-    poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
-    noterContact(magasin, uid, `221${banc.comptes.jamaisVenu.identifiant}`);
     expect(await ecrire(creer('admins', uid, nomme))).toBe(200);
+    poserMdp(banc.serveur, uid, comptes.compte(DEMO.admin)?.mdp ?? '');
     // Sa fiche de membre, écrite par d'autres, ne doit rien ouvrir ensuite.
     magasin.ecrire([
       { collection: 'members', id: uid, type: 'update', data: { tel: '77 100 00 07' } },
@@ -542,6 +543,8 @@ it('un membre qui a répondu STOP accepte seul à nouveau les messages WhatsApp'
   expect(await accepter('tresoriere', 'gestion')).toBe(403);
   expect(await accepter('membre', 'profil')).toBe(200);
   expect(await accepter('tresoriere', 'gestion')).toBe(200);
+  // Un STOP écrit pour lui ferait partir ses codes à l'adresse qu'un autre a mise sur sa fiche.
+  expect(await accepter('tresoriere', 'stop')).toBe(403);
 });
 
 describe('l’adresse de notification d’un appareil', () => {
@@ -593,7 +596,9 @@ it('dans un groupe que plus personne ne tient, un superviseur ne lit pas les aut
   const sansTitulaire = { clientUid: { __fv: 'delete' } } as const;
   const groupe = { collection: 'groupes', id: dahira, type: 'update' as const };
   banc.serveur.magasin.ecrire([{ ...groupe, data: sansTitulaire }]);
-  const reponse = await banc.demander('superviseur', '/api/bd/requete', { collection: 'clients' });
+  // Nommé plus haut, il s'est reconnecté depuis.
+  const lui = await banc.jeton('superviseur');
+  const reponse = await banc.demander(lui, '/api/bd/requete', { collection: 'clients' });
   expect(reponse.statut).toBe(403);
   banc.serveur.magasin.ecrire([{ ...groupe, data: { clientUid: DEMO.admin } }]);
 });

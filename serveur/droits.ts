@@ -7,6 +7,7 @@ import type { Cotisation, Membre } from '../commun/regles/enregistrements.ts';
 import { erreurNomGroupe } from '../commun/regles/groupe/nom-groupe.ts';
 import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
 import { debutAnneeDe } from '../commun/regles/mois/mois.ts';
+import { emailDe } from '../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import type { Appelant } from './appelant.ts';
 import { empreinte } from './champs.ts';
@@ -14,7 +15,6 @@ import { champRefuse, champsChanges, estParticipation, formeDe } from './fiches-
 import { phraseTropLong, unMontant } from './formes.ts';
 import { texte } from './lecture.ts';
 import { CHAMPS_CLES, type Changement } from './magasin.ts';
-import { emailDe } from './mdp/contacts.ts';
 import { ID_DEFAUT } from './mdp/depart.ts';
 import { illisible, interdit, Refus } from './refus.ts';
 

@@ -65,7 +65,12 @@ const COMMUN_PERSONNE = {
   champs: uneTable(unTexte(120), 40),
   mdpMajLe: unNombre,
   mdpProvisoire: unBooleen,
-  whatsapp: uneFiche({ accord: unBooleen, le: unNombre, source: unTexte(40) }),
+  // Le serveur seul note un STOP répondu sur WhatsApp.
+  whatsapp: uneFiche({
+    accord: unBooleen,
+    le: unNombre,
+    source: parmi('creation', 'gestion', 'profil'),
+  }),
 } satisfies FicheDe<'members'>;
 
 const members = {
@@ -87,7 +92,7 @@ const admins = {
   role: unTexte(40),
   promuPar: unId,
   promuLe: unMoment,
-  /** Celui qui l'a nommé a relu son numéro : aucun code ne pouvait le joindre. */
+  /** Une application ouverte depuis longtemps le joint encore. */
   numeroConfirme: unBooleen,
 } satisfies FicheDe<'admins'>;
 

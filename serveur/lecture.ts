@@ -10,7 +10,6 @@ import type {
 import { FILTRES_MAX, NOM_MAX } from './bornes.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
-import type { Reprise } from './liste-en-parts.ts';
 import { illisible } from './refus.ts';
 
 /** Un lot de l'application compte au plus 450 opérations. */
@@ -110,6 +109,16 @@ export function lireSpec(corps: Champs): SpecRequete {
     ...(limit === undefined ? {} : { limit: limit as number }),
     diff: corps['diff'] === true,
   };
+}
+
+/** Ce que l'application dit savoir de la liste qu'elle demande. */
+export interface Reprise {
+  /** La dernière version connue, pour n'en recevoir que la suite. */
+  depuis?: number;
+  /** Le dernier document connu de cette version ; sans lui, elle les a tous. */
+  apres?: string | undefined;
+  /** Elle sait recevoir une longue liste par parts. */
+  parts?: boolean;
 }
 
 /** Ce que l'application sait déjà de la liste qu'elle demande. */

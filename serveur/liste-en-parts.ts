@@ -3,22 +3,13 @@
 import { sommeVersions, type SpecListe } from '../commun/regles/documents.ts';
 import type { Appelant } from './appelant.ts';
 import { estVoilee } from './droits.ts';
+import type { Reprise } from './lecture.ts';
 import type { Ligne, Magasin, Repere } from './magasin.ts';
 import { texteVisible } from './vue.ts';
 
 /** Ce que pèse une part, en caractères. */
 const PART = 16 * 1024;
 const DEBUT: Repere = { version: 0, id: '' };
-
-/** Ce que l'application dit savoir de la liste qu'elle demande. */
-export interface Reprise {
-  /** La dernière version connue, pour n'en recevoir que la suite. */
-  depuis?: number;
-  /** Le dernier document connu de cette version ; sans lui, elle les a tous. */
-  apres?: string | undefined;
-  /** Elle sait recevoir une longue liste par parts. */
-  parts?: boolean;
-}
 
 export class ListeEnParts {
   readonly ab: string;

@@ -1,5 +1,11 @@
-// Devenir administrateur, ou le faire devenir à quelqu'un dont on tient le compte.
+// Qui entre, par où, et ce que devient son compte quand il monte en responsabilité.
 import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
+import { adresseInterneAleatoire } from '../commun/regles/personnes/identite.ts';
+import {
+  contactAConfirmer,
+  premierAcces,
+  premierMdp,
+} from '../commun/regles/personnes/nomination.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
@@ -7,161 +13,419 @@ let banc: Banc;
 beforeEach(async () => void (banc = await ouvrirBanc()));
 afterEach(() => banc.serveur.fermer());
 
-const { id: groupeId, code } = GROUPES.dahira;
+const { dahira, tontine } = GROUPES;
 const HERS = 'awa.fall@exemple.sn';
 const NOUVEAU = 'tabaski-2026';
 const lire = (collection: string, id: string) => banc.serveur.magasin.champs(collection, id);
 const poser = (collection: string, id: string, data: Champs) =>
   banc.serveur.magasin.ecrire([{ collection, id, type: 'set', merge: true, data }]);
-const appeler = async (qui: string | null, fonction: string, action: string, corps: Champs) =>
+const appeler = async (qui: string | null, fonction: string, action: string, corps: Champs = {}) =>
   (await banc.demander(qui, `/.netlify/functions/${fonction}`, { action, ...corps })).corps;
 const mdpOublie = (action: string, corps: Champs) => appeler(null, 'mdp-oublie', action, corps);
 const ecrire = async (qui: string, ...ops: OperationEcriture[]) => {
   const { statut, corps } = await banc.demander(qui, '/api/bd/ecrire', { ops });
   return corps['code'] ?? statut;
 };
+const modifier = (id: string, data: Champs, collection = 'members'): OperationEcriture => ({
+  collection,
+  id,
+  type: 'update',
+  data,
+});
 
-/** Nomme la personne comme l'application, avec les contacts que la question a montrés. */
-function nommer(uid: string, plus: Champs = {}, qui = 'admin') {
-  const { tel = '', indicatif = '', email = '' } = lire('members', uid)!;
+/** Ajoute quelqu'un comme le fait la fiche d'un nouveau membre. */
+async function ajouter(groupeId: string, champs: Champs): Promise<string> {
+  const mdp = lire('motsDePasse', `groupe_${groupeId}`)?.['mdp'];
+  const emailAuth = adresseInterneAleatoire();
+  const { corps } = await banc.demander('admin', '/api/auth/creer', { email: emailAuth, mdp });
+  const uid = String(corps['uid']);
+  const data = { groupeId, emailAuth, prenom: 'Modou Sarr', mdpProvisoire: true, ...champs };
+  const op = { collection: 'members', id: uid, type: 'set', creer: true, data } as const;
+  expect(await ecrire('admin', op)).toBe(200);
+  return uid;
+}
+
+/** Le nomme comme l'application, avec le contact que la question a montré. */
+function nommer(id: string, profil: string, { qui = 'admin', sans = false, plus = {} } = {}) {
+  const membre = { ...lire('members', id)!, id };
+  const { tel = '', indicatif = '', email = '', groupeId } = membre as Champs;
+  const contactConfirme = sans ? undefined : contactAConfirmer(membre, profil)?.valeur;
   const data = { clientUid: DEMO.admin, groupeId, tel, indicatif, email, ...plus };
   return ecrire(
     qui,
-    { collection: 'admins', id: uid, type: 'set', creer: true, data },
-    { collection: 'members', id: uid, type: 'update', data: { profil: 'admin' } },
+    ...(profil === 'admin'
+      ? [{ collection: 'admins', id, type: 'set', creer: true, data } as const]
+      : []),
+    modifier(id, { profil, ...(contactConfirme && { contactConfirme }) }),
   );
 }
 
-const demanderCode = async (par: Champs) => {
-  const { ref } = await mdpOublie('demander', { code, ...par });
-  const recu = { ref, code: banc.serveur.boite.dernier()?.code };
-  return (await mdpOublie('verifier-code', recu))['jeton'];
+const entrer = async (code: string, id: unknown, mdp: unknown) => {
+  const { corps } = await banc.demander(null, '/api/v2/connexion', { code, id, mdp });
+  return corps['uid'] ? 'entre' : corps['code'];
 };
-const parNumero = (uid: string) => {
-  const { tel, indicatif } = lire('members', uid)!;
-  return { canal: 'whatsapp', tel, indicatif };
-};
-const parEmail = { canal: 'email', email: HERS };
 const choisir = async (jeton: unknown, mdp = NOUVEAU) =>
   (await mdpOublie('changer', { jeton, mdp }))['code'];
-const entrer = async (uid: string, mdp: string) => {
-  const { tel: id } = lire('members', uid)!;
-  return (await banc.demander(null, '/api/v2/connexion', { code, id, mdp })).corps['uid'];
-};
+/** La clé que donne un code demandé ainsi ; vide quand aucun ne part. */
+async function demanderCode(code: string, par: Champs): Promise<string> {
+  const { ref } = await mdpOublie('demander', { code, canal: 'email', ...par });
+  if (!ref) return '';
+  const recu = { ref, code: banc.serveur.boite.dernier()?.code };
+  return String((await mdpOublie('verifier-code', recu))['jeton']);
+}
+const lienDe = async (uid: string, qui = 'admin') =>
+  String((await appeler(qui, 'mdp-oublie', 'lien-fiche', { uid }))['lien']).split('/reinit/')[1];
 
-it('n’est pas à celui d’un seul groupe, qui ne pourrait pas le défaire', async () => {
-  poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId });
-  expect(await nommer(DEMO.membre, {}, 'superviseur')).toBe('permission-denied');
-  expect(await nommer(DEMO.membre)).toBe(200);
+const TEL = { tel: '77 123 45 67', indicatif: '221' };
+const EMAIL = { email: 'modou@exemple.sn' };
+const CONTACTS: Record<string, Champs> = {
+  numéro: TEL,
+  'e-mail': EMAIL,
+  'les-deux': { ...TEL, ...EMAIL },
+  aucun: {},
+};
+const OU: Record<string, string> = { '221771234567': 'numéro', [EMAIL.email]: 'e-mail' };
+
+/*
+ * « départ » : ce que fait le mot de passe de départ, que tout le groupe connaît ; « code » : où part celui
+ * de « Mot de passe oublié », à lui ou chez les responsables ; puis le rôle où il monte, ce qu'on lui envoie
+ * pour qu'il entre, et où partent alors ses codes. « tontinier » : chacun y est superviseur.
+ */
+const QUI = `
+  qui          contacts  venu       départ      code          devient      reçoit        codes
+  membre       numéro    jamais     entre       responsables  tresorier    lien          numéro
+  membre       e-mail    jamais     entre       e-mail        tresorier    fiche         e-mail
+  membre       les-deux  jamais     entre       e-mail        superviseur  lien          numéro
+  membre       les-deux  jamais     entre       e-mail        admin        fiche         numéro
+  membre       aucun     jamais     entre       personne      tresorier    sans-contact  -
+  membre       numéro    entré      faux        responsables  admin        fiche         numéro
+  membre       numéro    désactivé  entre       responsables  tresorier    lien          numéro
+  tontinier    numéro    jamais     entre       responsables  tresorier    lien          numéro
+  tontinier    e-mail    jamais     entre       e-mail        admin        fiche         e-mail
+  tontinier    les-deux  entré      faux        e-mail        tresorier    lien          numéro
+  tontinier    numéro    désactivé  entre       responsables  admin        fiche         numéro
+  superviseur  numéro    jamais     mdp-depart  responsables  tresorier    lien          numéro
+  superviseur  e-mail    désactivé  mdp-depart  e-mail        admin        fiche         e-mail
+  tresorier    numéro    jamais     mdp-depart  responsables  admin        fiche         numéro
+  tresorier    les-deux  entré      faux        e-mail        admin        fiche         numéro
+  tresorier    numéro    désactivé  mdp-depart  responsables  admin        fiche         numéro
+  tresorier    aucun     jamais     mdp-depart  personne      admin        sans-contact  -
+  admin        numéro    jamais     faux        numéro        admin        fiche         numéro
+  admin        e-mail    jamais     faux        e-mail        admin        fiche         e-mail
+  admin        les-deux  jamais     faux        numéro        admin        fiche         numéro`;
+const [titres = [], ...lignes] = QUI.trim()
+  .split('\n')
+  .map((ligne) => ligne.trim().split(/ +/));
+
+it.each(lignes.map((ligne) => Object.fromEntries(titres.map((nom, i) => [nom, ligne[i] ?? '']))))(
+  '$qui, $contacts, $venu : $départ ; nommé $devient, il reçoit : $reçoit',
+  async ({ qui = '', contacts = '', venu, départ, code, devient = '', reçoit, codes }) => {
+    const groupe = qui === 'tontinier' ? tontine : dahira;
+    const siens = CONTACTS[contacts]!;
+    const deja = qui === 'admin';
+    const profil = qui === 'tontinier' ? 'superviseur' : deja ? 'membre' : qui;
+    const uid = await ajouter(groupe.id, { matricule: '99', profil, ...siens });
+    const par = siens['tel'] ? TEL : siens;
+    const id = siens['tel'] ?? siens['email'] ?? '99';
+    const { mdp } = lire('motsDePasse', `groupe_${groupe.id}`)!;
+    const auDepart = async () =>
+      String(await entrer(groupe.code, id, mdp)).replace('auth/invalid-credential', 'faux');
+    const ouPart = async () => {
+      const { envois } = banc.serveur.boite;
+      const avant = envois.length;
+      const recu = await mdpOublie('demander', { code: groupe.code, canal: 'email', ...par });
+      if (!recu['ok']) return 'personne';
+      return envois.slice(avant).map(({ a }) => OU[a])[0] ?? 'responsables';
+    };
+    const confier = async () => {
+      const choix = { groupeId: groupe.id, cible: uid, mdp: MDP_ESSAI };
+      const recu = await appeler('admin', 'compte-suppression', 'supprimer', choix);
+      return recu['code'] ?? recu['role'];
+    };
+
+    if (deja) expect(await nommer(uid, devient)).toBe(200);
+    if (venu === 'entré') expect(await choisir(await lienDe(uid))).toBe(groupe.code);
+    if (venu === 'désactivé') await ecrire('admin', modifier(uid, { actif: false }));
+    expect([await auDepart(), await ouPart()]).toEqual([départ, code]);
+    if (reçoit === 'sans-contact') {
+      expect(await nommer(uid, devient)).toBe(reçoit);
+      return;
+    }
+    if (!deja) expect(await nommer(uid, devient)).toBe(200);
+    const fiche = { ...(lire('admins', uid) ?? lire('members', uid)), profil: devient, id: uid };
+    expect(premierAcces(fiche, groupe === tontine)).toBe(reçoit);
+    expect([await auDepart(), await ouPart()]).toEqual(['faux', codes]);
+    // Le groupe ne passe qu'à un administrateur, et une fois entré depuis qu'il l'est.
+    if (devient === 'admin') expect(await confier()).toBe('mdp-provisoire');
+    const cle = reçoit === 'lien' ? await lienDe(uid) : await demanderCode(groupe.code, par);
+    expect(await choisir(cle)).toBe(groupe.code);
+    expect(await entrer(groupe.code, id, NOUVEAU)).toBe('entre');
+    if (devient === 'admin') expect(await confier()).toBe('titulaire');
+    else expect(await confier()).toMatch(/pas-administrateur|cible-inconnue/);
+  },
+);
+
+it('descendre, revenir ou être créé avec son rôle ne change rien à ce qui ouvre un compte', async () => {
+  const uid = await ajouter(dahira.id, { profil: 'tresorier', ...TEL });
+  expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
+  await choisir(await lienDe(uid));
+  const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+  for (const data of [{ actif: false }, { profil: 'superviseur' }, { profil: 'membre' }]) {
+    expect(await ecrire('admin', modifier(uid, data))).toBe(200);
+  }
+  await appeler('admin', 'compte', 'reactiver', { uid });
+  expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(200);
+  // Dans une tontine, en devenir superviseur n'est pas monter.
+  const chacun = await ajouter(tontine.id, { profil: 'membre' });
+  expect(await nommer(chacun, 'superviseur')).toBe(200);
 });
 
-describe('un membre dont la trésorière a écrit l’adresse, la sienne', () => {
+describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne monte pas avec lui', () => {
   const uid = DEMO.jamaisVenu;
-  beforeEach(() => poser('members', uid, { email: HERS }));
+  const { code } = dahira;
+  const numero = () => {
+    const { tel, indicatif } = lire('members', uid)!;
+    return { tel, indicatif };
+  };
+  const parEmail = { email: HERS };
+  // La trésorière a écrit son adresse à elle sur la fiche du membre.
+  beforeEach(() => poser('members', uid, parEmail));
 
-  it('se nomme une fois son mot de passe choisi avec un code, et n’entre que par là', async () => {
-    const { corps } = await banc.demander('tresoriere', '/.netlify/functions/mdp-oublie', {
-      action: 'lien-fiche',
-      uid,
-    });
-    // Elle ouvre elle-même le lien personnel du membre.
-    expect(await choisir(String(corps['lien']).split('/reinit/')[1])).toBe(code);
-    expect(await nommer(uid)).toBe('mdp-provisoire');
+  it('entré par le mot de passe de départ, il perd sa connexion, ses clés et les autres groupes', async () => {
+    await appeler('admin', 'compte', 'mdpDefaut', { groupeId: dahira.id });
+    const { mdp } = lire('motsDePasse', `groupe_${dahira.id}`)!;
+    const entree = { code, id: numero().tel, mdp };
+    const { jeton } = (await banc.demander(null, '/api/v2/connexion', entree)).corps;
+    const { comptes } = banc.serveur;
+    const sid = { collection: 'sessions', id: 'sienne', type: 'set', data: { uid } } as const;
+    const alertes = { uid, membreId: uid, groupeId: dahira.id, token: 't' };
+    const adresse = { collection: 'jetonsPush', id: 'a', type: 'set', data: alertes } as const;
+    expect(await ecrire(String(jeton), sid, adresse)).toBe(200);
+    const cles = [await lienDe(uid, 'tresoriere'), await demanderCode(code, parEmail)];
+    comptes.relier(uid, DEMO.association);
 
-    const { tel } = lire('members', uid)!;
-    expect(await choisir(await demanderCode(parNumero(uid)))).toBe(code);
-    // Corrigée pendant que la question était ouverte.
-    expect(await nommer(uid, { email: '' })).toBe('change');
-    expect(await nommer(uid)).toBe(200);
-    expect(lire('admins', uid)).toMatchObject({ tel, email: '' });
-    expect((await mdpOublie('demander', { code, ...parEmail }))['code']).toBe('email-inconnu');
-    // Nul autre ne lui ajoute une adresse, même celle de sa fiche de membre.
-    const adresse = {
-      collection: 'admins',
-      id: uid,
-      type: 'update',
-      data: { email: HERS },
-    } as const;
-    expect(await ecrire('admin', adresse)).toBe('permission-denied');
-    const sien = String((await banc.serveur.comptes.ouvrir(uid)).jeton);
-    expect(await ecrire(sien, { ...adresse, data: { email: 'a@b.sn' } })).toBe(200);
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    // L'application était fermée : la fiche de l'appareil lui dit ce qui s'est passé.
+    const { statut, corps } = await banc.demander(String(jeton), '/api/v2/moi');
+    expect([statut, corps['erreur']]).toEqual([401, expect.stringContaining('trésorier(e)')]);
+    expect(lire('jetonsPush', 'a')).toBeNull();
+    expect(lire('sessions', 'sienne')).toMatchObject({ revoquee: true, motif: 'nomme-tresorier' });
+    for (const cle of cles) expect(await choisir(cle)).toBe('cle-perimee');
+    // Mort, le lien dit encore quel groupe ouvrir.
+    expect(await mdpOublie('groupe-du-lien', { jeton: cles[0] })).toEqual({ code });
+    expect(comptes.delaPersonne(uid)).toHaveLength(1);
+
+    // Ses autres groupes ont quitté son menu : sa connexion le dit, une fois.
+    await choisir(await lienDe(uid));
+    const nouvelle = { ...entree, mdp: NOUVEAU };
+    const connecter = async () => (await banc.demander(null, '/api/v2/connexion', nouvelle)).corps;
+    const recue = await connecter();
+    expect(recue).toMatchObject({ role: 'tresorier', liensFinis: true });
+    await appeler(String(recue['jeton']), 'espace', 'lister');
+    expect(await connecter()).not.toHaveProperty('liensFinis');
   });
 
-  it('ne se rouvre pas par une clé prise à cette adresse avant sa nomination', async () => {
-    await choisir(await demanderCode(parNumero(uid)));
-    const cle = await demanderCode(parEmail);
+  it('un appareil déconnecté à l’instant n’a plus son sursis pour parler en trésorier', async () => {
+    const { comptes } = banc.serveur;
+    const [un, autre] = [await comptes.ouvrir(uid), await comptes.ouvrir(uid)];
+    const fiche = { collection: 'sessions', id: 'sienne', type: 'set', data: { uid } } as const;
+    expect(await ecrire(un.jeton, fiche)).toBe(200);
+    const revoquer = modifier('sienne', { revoquee: true }, 'sessions');
+    expect(await ecrire(autre.jeton, revoquer)).toBe(200);
+    expect((await banc.demander(un.jeton, '/api/v2/moi')).statut).toBe(200);
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    expect((await banc.demander(un.jeton, '/api/v2/moi')).statut).toBe(401);
+  });
+
+  it('un lien donné avant qu’il ait un mot de passe ne lui survit pas', async () => {
+    expect(banc.serveur.comptes.compte(uid)?.mdp).toBeNull();
+    const lien = await lienDe(uid, 'tresoriere');
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    expect(await choisir(lien)).toBe('cle-perimee');
+  });
+
+  it('l’adresse écartée le nomme à la connexion, mais son code part au numéro confirmé', async () => {
     const relier = { code, identifiant: HERS, par: 'email' };
     const { ref } = await appeler('tresoriere', 'espace', 'rejoindre-chercher', relier);
     const recu = { ref, code: banc.serveur.boite.dernier()?.code };
     const { preuve } = await appeler('tresoriere', 'espace', 'rejoindre-verifier', recu);
     expect(preuve).toBeTypeOf('string');
-    expect(await nommer(uid)).toBe(200);
-    expect(await choisir(cle, 'korité-2027')).toBe('cle-perimee');
-    const lien = await appeler('tresoriere', 'espace', 'rejoindre', { preuve, mdp: MDP_ESSAI });
-    expect(lien['code']).toBe('preuve');
-    expect(await entrer(uid, NOUVEAU)).toBe(uid);
-  });
-});
+    expect(await nommer(uid, 'admin')).toBe(200);
+    expect(lire('admins', uid)).toMatchObject({ email: HERS, contactEcarte: HERS });
+    const preuvee = { preuve, mdp: MDP_ESSAI };
+    expect((await appeler('tresoriere', 'espace', 'rejoindre', preuvee))['code']).toBe('preuve');
 
-it('un mot de passe provisoire, que d’autres connaissent, n’ouvre pas un compte d’administrateur', async () => {
-  const uid = DEMO.provisoire;
-  const { tel } = lire('members', uid)!;
-  // Ce numéro a reçu un code, mais pas pour choisir ce mot de passe-là.
-  poser('contactsProuves', uid, { contacts: [`221${String(tel).replaceAll(' ', '')}`] });
-  expect(await nommer(uid)).toBe('mdp-provisoire');
-});
+    const complet = `221${String(numero().tel).replaceAll(' ', '')}`;
+    for (const par of [parEmail, numero(), { ...numero(), canal: 'whatsapp' }]) {
+      const cle = await demanderCode(code, par);
+      expect([banc.serveur.boite.dernier()?.a, cle.length > 20]).toEqual([complet, true]);
+    }
+    const ailleurs = await appeler('tresoriere', 'espace', 'rejoindre-chercher', relier);
+    expect(ailleurs['canal']).toBe('whatsapp');
+    await choisir(await demanderCode(code, parEmail));
+    expect(await entrer(code, HERS, NOUVEAU)).toBe('entre');
 
-it('un compte relié avant que la personne vienne ne mène pas au sien une fois nommée', async () => {
-  const [uid, ailleurs] = [DEMO.jamaisVenu, DEMO.association];
-  const { comptes } = banc.serveur;
-  comptes.relier(uid, ailleurs);
-  // La fiche de là-bas porte aussi ce numéro : chacun écrit le sien.
-  const { tel, indicatif } = lire('members', uid)!;
-  poser('admins', ailleurs, { tel, indicatif });
-  const ouverte = await banc.jeton('association');
-  await choisir(await demanderCode(parNumero(uid)));
-  expect(await nommer(uid)).toBe(200);
-  expect(await appeler(ouverte, 'espace', 'basculer', { uid })).not.toHaveProperty('jeton');
-  expect(await comptes.verifierMdp(ailleurs, MDP_ESSAI)).toBe(false);
-});
-
-describe('sans code possible : ni WhatsApp dans le groupe, ni e-mail', () => {
-  const uid = DEMO.provisoire;
-  beforeEach(() => poser('groupes', groupeId, { whatsapp: { acces: false } }));
-
-  it('l’administrateur répond du numéro qu’il a lu ; tout ce qui ouvrait ce compte finit', async () => {
-    const confirme = { numeroConfirme: true };
-    expect(await nommer(uid)).toBe('mdp-provisoire');
-    // La trésorière change le numéro pendant que la question est ouverte.
-    expect(await nommer(uid, { ...confirme, tel: '77 100 00 08' })).toBe('change');
-    banc.serveur.comptes.relier(uid, DEMO.tresoriere);
-    const ouverte = await banc.jeton('provisoire');
-    expect(await nommer(uid, confirme)).toBe(200);
-    expect((await banc.demander(ouverte, '/api/v2/moi')).statut).toBe(401);
-    expect(await entrer(uid, MDP_ESSAI)).toBeUndefined();
-    const basculer = await appeler('tresoriere', 'espace', 'basculer', { uid });
-    expect(basculer['code']).toBe('permission-denied');
-
-    const oubli = { ...parNumero(uid), canal: 'email' };
-    expect(await choisir(await demanderCode(oubli))).toBe(code);
-    expect(await entrer(uid, NOUVEAU)).toBe(uid);
+    // Nul autre ne la lui rend ; lui, oui.
+    const effacer = { contactEcarte: { __fv: 'delete' } } as const;
+    expect(await ecrire('admin', modifier(uid, effacer, 'admins'))).toBe('permission-denied');
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    await appeler(jeton, 'coordonnees', 'reconnaitre');
+    await demanderCode(code, parEmail);
+    expect(banc.serveur.boite.dernier()?.a).toBe(HERS);
   });
 
-  it('mais pas de celui d’une personne qui a refusé nos messages : elle n’entrerait plus', async () => {
+  describe('un autre ne relie pas ce compte au sien pour y entrer le premier', () => {
+    const relier = (qui: string, corps: Champs) => appeler(qui, 'espace', 'rejoindre', corps);
+    const ici = () => ({ code, identifiant: numero().tel, mdpActuel: MDP_ESSAI });
+    const CAS: Record<string, () => Promise<() => Promise<Champs>>> = {
+      'par le mot de passe de départ': async () => {
+        await appeler('admin', 'compte', 'mdpDefaut', { groupeId: dahira.id });
+        const { mdp } = lire('motsDePasse', `groupe_${dahira.id}`)!;
+        return () => relier('association', { ...ici(), mdp });
+      },
+      'par un code reçu à l’adresse écartée': async () => {
+        const chercher = { code, identifiant: HERS, par: 'email' };
+        const { ref } = await appeler('association', 'espace', 'rejoindre-chercher', chercher);
+        const recu = { ref, code: banc.serveur.boite.dernier()?.code };
+        const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
+        return () => relier('association', { preuve, mdp: MDP_ESSAI });
+      },
+      'par ce numéro, qu’il avait autrefois': () => {
+        const sien = `221${String(numero().tel).replaceAll(' ', '')}`;
+        poser('admins', DEMO.association, numero());
+        poser('contactsProuves', DEMO.association, { contacts: [sien] });
+        return Promise.resolve(() => relier('association', ici()));
+      },
+      'parce que le groupe le lui avait confié': () => {
+        poser('members', DEMO.membre, { lies: [uid] });
+        const ailleurs = { code: GROUPES.association.code, mdp: MDP_ESSAI, pour: uid };
+        const { identifiant } = banc.comptes.association;
+        return Promise.resolve(() => relier('membre', { ...ailleurs, identifiant }));
+      },
+      'de l’intérieur, avec le mot de passe qu’il y avait choisi': async () => {
+        const { comptes } = banc.serveur;
+        comptes.changerMdp(uid, comptes.compte(DEMO.association)!.mdp);
+        poser('members', uid, { mdpProvisoire: false });
+        const { jeton } = await comptes.ouvrir(uid);
+        const { identifiant } = banc.comptes.association;
+        const ailleurs = { code: GROUPES.association.code, identifiant, mdp: MDP_ESSAI };
+        return () => relier(jeton, ailleurs);
+      },
+    };
+
+    it.each(Object.keys(CAS))('%s, ni après sa nomination, ni pendant', async (cas) => {
+      const essayer = await CAS[cas]!();
+      const { comptes } = banc.serveur;
+      const verifierMdp = comptes.verifierMdp.bind(comptes);
+      let nomme = 0;
+      comptes.verifierMdp = async (...recus) => {
+        const juste = await verifierMdp(...recus);
+        // Nommé pendant que le dernier mot de passe se vérifie.
+        if (recus[0] === DEMO.association) nomme ||= Number(await nommer(uid, 'superviseur'));
+        return juste;
+      };
+      for (const quand of ['pendant', 'après']) {
+        expect([quand, (await essayer())['lie'], nomme]).toEqual([quand, undefined, 200]);
+      }
+      expect(comptes.compte(uid)?.mdp).toBeNull();
+    });
+  });
+
+  it('redevenu membre, il retrouve ses deux contacts ; resté trésorier, un seul', async () => {
+    expect(await nommer(uid, 'admin')).toBe(200);
+    const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
+    expect(await ecrire('admin', retirer, modifier(uid, { profil: 'tresorier' }))).toBe(200);
+    expect(lire('members', uid)).toMatchObject({ ...numero(), email: HERS, contactEcarte: HERS });
+    expect(await ecrire('admin', modifier(uid, { profil: 'membre' }))).toBe(200);
+    const fiche = lire('members', uid);
+    expect(fiche).toMatchObject({ ...numero(), email: HERS });
+    expect(fiche).not.toHaveProperty('contactEcarte');
+    // Il n'est pas encore entré : sa fiche dit que le mot de passe de départ ne l'ouvre pas.
+    expect(premierMdp({ ...fiche, id: uid }, false)).toBe('oubli');
+    await choisir(await lienDe(uid));
+    expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
+  });
+
+  it('nommé autrefois, il n’avait plus que son numéro : son adresse lui revient sans ouvrir son compte', async () => {
+    const data = { clientUid: DEMO.admin, groupeId: dahira.id, ...numero(), email: '' };
+    poser('admins', uid, data);
+    poser('members', uid, { profil: 'admin', mdpProvisoire: false });
+    const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
+    // Une application ouverte depuis longtemps efface ce que sa fiche d'administrateur n'a pas.
+    const rendue = modifier(uid, { profil: 'tresorier', email: '' });
+    expect(await ecrire('admin', retirer, rendue)).toBe(200);
+    expect(lire('members', uid)).toMatchObject({ ...numero(), email: HERS, contactEcarte: HERS });
+  });
+
+  it('un numéro confirmé par erreur se corrige, et le lien qui y est parti ne sert plus', async () => {
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    const perdu = await lienDe(uid);
+    const corrige = { tel: '77 100 00 09' };
+    expect(await ecrire('tresoriere', modifier(uid, corrige))).toBe('permission-denied');
+    expect(await ecrire('admin', modifier(uid, corrige))).toBe(200);
+    expect(await choisir(perdu)).toBe('cle-perimee');
+    banc.horloge.avancer(71 * 3_600_000);
+    const lien = await lienDe(uid);
+    banc.horloge.avancer(71 * 3_600_000);
+    expect(await choisir(lien)).toBe(code);
+  });
+
+  it('la question montrait d’autres contacts, ou il vient de refuser nos messages : rien ne change', async () => {
+    const change = async (profil: string, contactConfirme: string) =>
+      ecrire('admin', modifier(uid, { profil, contactConfirme }));
+    expect(await change('tresorier', '221770000000')).toBe('change');
+    // Corrigée pendant que la question était ouverte.
+    expect(await nommer(uid, 'admin', { plus: { email: '' } })).toBe('change');
+    expect(await nommer(uid, 'admin', { sans: true, plus: { tel: '77 100 00 08' } })).toBe(
+      'change',
+    );
+    const confirme = contactAConfirmer({ ...lire('members', uid), id: uid }, 'admin')!.valeur;
     poser('members', uid, { whatsapp: { accord: false, le: 1, source: 'stop' } });
-    expect(await nommer(uid, { numeroConfirme: true })).toBe('change');
+    const data = { clientUid: DEMO.admin, groupeId: dahira.id, ...numero(), email: HERS };
+    const creer = { collection: 'admins', id: uid, type: 'set', creer: true, data } as const;
+    const suite = modifier(uid, { profil: 'admin', contactConfirme: confirme });
+    expect(await ecrire('admin', creer, suite)).toBe('change');
+    expect(lire('members', uid)).toMatchObject({ profil: 'membre' });
+    // Une application ouverte depuis longtemps ne confirme rien : l'ordre est le même.
+    expect(await nommer(uid, 'admin', { sans: true, plus: { numeroConfirme: true } })).toBe(200);
+    expect(lire('admins', uid)).toMatchObject({ contactConfirme: HERS });
+    expect((await appeler('admin', 'mdp-oublie', 'lien-fiche', { uid }))['code']).toBe(
+      'permission-denied',
+    );
   });
 });
 
-it('le groupe ne passe qu’à un trésorier qui a choisi son mot de passe avec un code', async () => {
-  const uid = DEMO.superviseur;
-  const { tel } = lire('members', uid)!;
-  poser('members', uid, { profil: 'tresorier', email: HERS });
-  const confier = () =>
-    appeler('admin', 'compte-suppression', 'supprimer', { groupeId, cible: uid, mdp: MDP_ESSAI });
-  poser('contactsProuves', uid, { contacts: [] });
-  expect((await confier())['code']).toBe('mdp-provisoire');
-  await choisir(await demanderCode(parNumero(uid)));
-  expect((await confier())['role']).toBe('titulaire');
-  expect(lire('admins', uid)).toMatchObject({ tel, email: '', proprietaire: true });
+it('aucun lien ne part à un numéro écarté', async () => {
+  const uid = await ajouter(dahira.id, { ...TEL, ...EMAIL });
+  const data = { profil: 'tresorier', contactConfirme: EMAIL.email };
+  expect(await ecrire('admin', modifier(uid, data))).toBe(200);
+  const recu = await appeler('admin', 'mdp-oublie', 'lien-fiche', { uid });
+  expect(recu['code']).toBe('numero-ecarte');
+});
+
+it('redevenu membre avant d’entrer, et sans numéro, il reçoit sa fiche, et son code à son adresse', async () => {
+  const uid = await ajouter(dahira.id, EMAIL);
+  const fiche = () => ({ ...lire('members', uid), id: uid });
+  // Le mot de passe de départ lui a été donné à sa création.
+  expect(premierAcces(fiche(), false)).toBe('lien');
+  expect(await nommer(uid, 'tresorier')).toBe(200);
+  expect(await ecrire('admin', modifier(uid, { profil: 'membre' }))).toBe(200);
+  expect(premierAcces(fiche(), false)).toBe('fiche');
+  expect(await choisir(await demanderCode(dahira.code, EMAIL))).toBe(dahira.code);
+});
+
+it('son numéro n’a pas WhatsApp : monté encore, il entre toujours par son adresse', async () => {
+  const uid = await ajouter(dahira.id, { ...TEL, ...EMAIL });
+  const monter = (profil: string) => modifier(uid, { profil, contactConfirme: EMAIL.email });
+  expect(await ecrire('admin', monter('tresorier'))).toBe(200);
+  const data = { clientUid: DEMO.admin, groupeId: dahira.id, ...TEL, ...EMAIL };
+  const creer = { collection: 'admins', id: uid, type: 'set', creer: true, data } as const;
+  expect(await ecrire('admin', creer, monter('admin'))).toBe(200);
+  expect(lire('admins', uid)).toMatchObject({ contactConfirme: EMAIL.email });
+});
+
+it('n’est pas à celui d’un seul groupe de nommer un administrateur : il ne pourrait pas le défaire', async () => {
+  poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId: dahira.id });
+  expect(await nommer(DEMO.membre, 'admin', { qui: 'superviseur' })).toBe('permission-denied');
+  expect(await nommer(DEMO.membre, 'admin')).toBe(200);
 });

@@ -1,69 +1,157 @@
-// Par où entre un administrateur : le numéro ou l'adresse où il a reçu le code de son mot de passe. Un
-// trésorier écrit sur les fiches des membres ; ce qu'il y a mis n'ouvrira pas l'accès à tout.
+// Qui devient responsable repart à neuf. Un autre a pu entrer dans son compte avec le mot de passe de
+// départ, que tout le groupe connaît, ou écrire sur sa fiche son propre numéro : il monterait avec lui.
+import { EFFACER_CHAMP, type Champs, type OperationEcriture } from '../commun/regles/documents.ts';
 import type { Membre } from '../commun/regles/enregistrements.ts';
-import { sansCodePossible } from '../commun/regles/personnes/coordonnees.ts';
+import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
+import { contactAConfirmer, emailDe, monte } from '../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
-import { lireGroupe } from './annuaire.ts';
+import { noterMdpChoisi } from './annuaire.ts';
 import type { Outils } from './fonction.ts';
+import { texte } from './lecture.ts';
 import type { Changement, Magasin } from './magasin.ts';
-import { contactsDe, contactsProuves, noterContact } from './mdp/contacts.ts';
-import { garderLiens, poserMdp } from './mdp/poser.ts';
+import { contactsDe } from './mdp/contacts.ts';
+import { reprendreAcces } from './mdp/poser.ts';
+import { lirePersonne } from './mdp/retrouver.ts';
 import { Refus } from './refus.ts';
+import { estDeTontine, estSimpleMembre } from './simple-membre.ts';
 
-type Contacts = Pick<Membre, 'tel' | 'indicatif' | 'email'>;
+/**
+ * Le contact que l'administrateur a confirmé pour chacun se joint à l'écriture de son profil. La fiche ne
+ * le reçoit pas ainsi : le serveur y écrit lui-même ce qu'elle en retient.
+ */
+export function lireConfirmations(lot: readonly OperationEcriture[]) {
+  const confirmes = new Map<string, string>();
+  const ops = lot.map((op) => {
+    const { contactConfirme, ...data } = op.data ?? {};
+    if (op.collection !== 'members' || contactConfirme === undefined) return op;
+    if (typeof contactConfirme === 'string') confirmes.set(op.id, contactConfirme);
+    return { ...op, data };
+  });
+  return { ops, confirmes };
+}
 
-const membreDe = (magasin: Magasin, id: string): Membre => ({
+type Profil = 'membre' | 'superviseur' | 'tresorier' | 'admin';
+
+/** Le rôle que donnent ces deux fiches : sans celle d'administrateur, personne ne l'est. */
+function profilDe(admin: Champs | null | undefined, membre: Champs | null | undefined): Profil {
+  if (admin) return 'admin';
+  const profil = texte(membre ?? {}, 'profil');
+  return profil === 'tresorier' || profil === 'superviseur' ? profil : 'membre';
+}
+
+/** À appeler une fois le lot écrit, dans sa transaction. */
+export function suivreNominations(
+  outils: Outils,
+  changements: readonly Changement[],
+  confirmes: ReadonlyMap<string, string>,
+): void {
+  const { magasin } = outils;
+  const touches = changements.filter((c) => ['members', 'admins'].includes(c.collection));
+  for (const id of new Set(touches.map((c) => c.id))) {
+    const change = (collection: string) =>
+      touches.find((c) => c.id === id && c.collection === collection);
+    const [deMembre, dAdmin] = [change('members'), change('admins')];
+    // Créé avec ce rôle, il n'a encore de compte pour personne.
+    if (deMembre && !deMembre.avant) continue;
+    const [admin, membre] = [magasin.champs('admins', id), magasin.champs('members', id)];
+    const avant = profilDe(dAdmin ? dAdmin.avant : admin, deMembre ? deMembre.avant : membre);
+    const apres = profilDe(admin, membre);
+    if (!monte(avant, apres, estDeTontine(magasin, membre ?? {}))) continue;
+    repartirANeuf(outils, id, apres, confirmes.get(id));
+  }
+}
+
+function repartirANeuf(outils: Outils, id: string, profil: Profil, recu?: string): void {
+  const { magasin } = outils;
+  const { collection, fiche } = lirePersonne(magasin, id);
+  const confirme = exigerContact(magasin, fiche, profil, recu);
+  const contactEcarte = contactsDe(fiche).find((c) => c !== confirme) ?? EFFACER_CHAMP;
+  const data = { contactConfirme: confirme, contactEcarte };
+  magasin.ecrire([{ collection, id, type: 'update', data }]);
+  // Jusqu'à ce qu'il entre : un numéro confirmé par erreur se corrige encore.
+  noterMdpChoisi(magasin, id, { mdpProvisoire: true });
+  if (profil !== 'membre') reprendreAcces(outils, id, `nomme-${profil}`);
+}
+
+/** Le contact par où il entrera ; une application ouverte depuis longtemps n'en confirme pas. */
+function exigerContact(magasin: Magasin, fiche: Membre, profil: Profil, recu?: string): string {
+  const siens = contactsDe(fiche);
+  // La question montrait ce numéro et cette adresse : un trésorier a pu les changer depuis.
+  const lus = siens.join() === contactsDe(ficheDeMembre(magasin, fiche.id)).join();
+  const stoppe = profil === 'admin' && whatsappStoppe(ficheDeMembre(magasin, fiche.id).whatsapp);
+  if (!lus || (recu && (!siens.includes(recu) || (stoppe && recu === numeroComplet(fiche))))) {
+    const message = 'Son numéro ou son e-mail vient de changer : annulez, puis recommencez.';
+    throw new Refus(409, 'change', message);
+  }
+  const contact = recu || contactAConfirmer(ficheDeMembre(magasin, fiche.id), profil)?.valeur;
+  if (contact) return contact;
+  throw new Refus(
+    409,
+    'sans-contact',
+    stoppe
+      ? 'Cette personne a refusé nos messages WhatsApp : ajoutez d’abord son e-mail sur sa fiche, elle entrera par là.'
+      : 'Ajoutez d’abord son numéro ou son e-mail sur sa fiche : elle entrera par là.',
+  );
+}
+
+const ficheDeMembre = (magasin: Magasin, id: string): Membre => ({
   ...magasin.champs('members', id),
   id,
 });
 
-export const aProuve = (magasin: Magasin, uid: string): boolean => {
-  const siens = contactsDe(membreDe(magasin, uid));
-  return contactsProuves(magasin, uid).some((contact) => siens.includes(contact));
-};
+// ——— Après sa nomination
 
-/** Ceux qu'un membre garde en devenant administrateur ; refuse celui qui n'en a prouvé aucun. */
-export function contactsGardes(magasin: Magasin, uid: string): Contacts {
-  const { tel = '', indicatif = '', email = '', mdpProvisoire } = membreDe(magasin, uid);
-  const prouves = contactsProuves(magasin, uid);
-  const prouve = (fiche: Contacts) =>
-    contactsDe({ id: uid, ...fiche }).some((c) => prouves.includes(c));
-  const gardes = {
-    tel: prouve({ tel, indicatif }) ? tel : '',
-    indicatif,
-    email: prouve({ email }) ? email : '',
-  };
-  if (mdpProvisoire !== true && (gardes.tel || gardes.email)) return gardes;
-  throw new Refus(
-    409,
-    'mdp-provisoire',
-    'Cette personne n’a pas encore choisi son mot de passe avec un code reçu à son numéro ou à son e-mail : « Première connexion » ou « Mot de passe oublié » le lui envoie.',
+const CONTACTS = ['tel', 'indicatif', 'email'];
+const NOMINATION = ['contactConfirme', 'contactEcarte'];
+
+/** Ce qu'une fiche garde de la nomination finit avec elle, ou avec le contact qu'elle écartait. */
+export function suivreContacts(magasin: Magasin, changements: readonly Changement[]): void {
+  // Ceux que l'on écrit ici s'ajoutent à la liste.
+  for (const { collection, id, avant, apres } of [...changements]) {
+    if (collection === 'admins' && avant && !apres) rendreContacts(magasin, id, avant, changements);
+  }
+  for (const { collection, id, apres } of [...changements]) {
+    if (!['members', 'admins'].includes(collection)) continue;
+    if (!apres || !NOMINATION.some((nom) => nom in apres)) continue;
+    const fiche = magasin.champs(collection, id) ?? {};
+    const simple = estSimpleMembre(magasin, id);
+    const ecarte = texte(fiche, 'contactEcarte');
+    const remplace = !contactsDe({ ...fiche, id }).includes(ecarte);
+    const finis = [
+      ...(ecarte && (simple || remplace) ? ['contactEcarte'] : []),
+      // Pas encore entré, il n'a pas le mot de passe de départ des autres membres : sa fiche le dit.
+      ...(simple && fiche['mdpProvisoire'] !== true ? ['contactConfirme'] : []),
+    ].filter((nom) => nom in fiche);
+    const data = Object.fromEntries(finis.map((nom) => [nom, EFFACER_CHAMP]));
+    if (finis.length) magasin.ecrire([{ collection, id, type: 'update', data }]);
+  }
+}
+
+/**
+ * Redevenu membre, il garde le numéro et l'adresse de sa fiche d'administrateur : ceux de l'autre ont pu
+ * être écrits par d'autres. Nommé autrefois, il n'y avait que le contact qu'il avait prouvé : le second
+ * lui revient, écarté tant qu'il tient encore un rôle.
+ */
+function rendreContacts(
+  magasin: Magasin,
+  id: string,
+  admin: Champs,
+  changements: readonly Changement[],
+): void {
+  const membre = magasin.champs('members', id);
+  if (!membre || membre['supprime'] === true || membre['suppressionCompte']) return;
+  const data: Champs = Object.fromEntries(
+    [...CONTACTS, ...NOMINATION].map((nom) => [nom, admin[nom] ?? EFFACER_CHAMP]),
   );
-}
-
-const nomme = ({ collection, avant, apres }: Changement): boolean =>
-  collection === 'admins' && !avant && !!apres;
-
-/** Ne laisse sur la fiche d'un nouvel administrateur que les contacts qu'il a prouvés. */
-export function retenirContacts(magasin: Magasin, changement: Changement): void {
-  const { id, apres } = changement;
-  if (!nomme(changement)) return;
-  const membre = membreDe(magasin, id);
-  const confirme = apres?.['numeroConfirme'] === true;
-  const lus = contactsDe({ ...apres, id }).join() === contactsDe(membre).join();
-  if (!lus || (confirme && !sansCodePossible(membre, lireGroupe(magasin, membre.groupeId ?? '')))) {
-    const message = 'Son numéro ou son e-mail vient de changer : annulez, puis recommencez.';
-    throw new Refus(409, 'change', message);
+  if (!admin['contactConfirme']) {
+    // L'application a déjà pu effacer ce que l'autre fiche n'avait pas.
+    const { avant } = changements.find((c) => c.collection === 'members' && c.id === id) ?? {};
+    const ancienne = { ...(avant ?? membre), id } as Membre;
+    const { tel, indicatif = '', email } = ancienne;
+    if (!admin['tel'] && tel) {
+      Object.assign(data, { tel, indicatif, contactEcarte: numeroComplet(ancienne) });
+    }
+    if (!admin['email'] && email) Object.assign(data, { email, contactEcarte: emailDe(ancienne) });
   }
-  if (!confirme) changement.apres = { ...apres, ...contactsGardes(magasin, id) };
-}
-
-/** Celui qui le nomme répond de son numéro : ce qui ouvrait ce compte avant finit, il le rouvrira par là. */
-export function suivreNominations(outils: Outils, changements: readonly Changement[]): void {
-  for (const { id, apres } of changements.filter(nomme)) {
-    if (apres?.['numeroConfirme'] !== true) continue;
-    garderLiens(outils, id);
-    poserMdp(outils, id, null);
-    noterContact(outils.magasin, id, numeroComplet(membreDe(outils.magasin, id)));
-  }
+  magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
 }

@@ -1,6 +1,6 @@
 import { computed, signal, untracked } from '@angular/core';
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
-import { MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
+import { CODE_NOMME, MOTIF_SUPPRIME } from '@commun/regles/acces/motifs-session';
 import type { Ecriture } from '@commun/regles/collections';
 import type { Champs } from '@commun/regles/documents';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
@@ -27,6 +27,9 @@ export interface OptionsAppel {
 
 /** Ce qu'une réponse du serveur donne d'une session. */
 export type SessionDonnee = Pick<Session, 'jeton' | 'uid' | 'role' | 'groupeId'>;
+
+/** Celle d'une connexion dit aussi que les autres groupes de la personne ne sont plus reliés à celui-ci. */
+export type SessionEntree = Session & { liensFinis?: boolean };
 
 /** Un ménage à faire en quittant un compte ; `ecrire` porte encore ses droits. */
 export type Menage = (session: Session, ecrire: (ops: Ecriture[]) => Promise<void>) => unknown;
@@ -81,28 +84,33 @@ export class Compte {
     try {
       return await this.demander<T>(methode, chemin, corps, delai);
     } catch (cause) {
-      const { code, statut } = enErreurApi(cause);
+      const { code, statut, message } = enErreurApi(cause);
       const refuse = CODES_SESSION_FINIE.includes(code) || (statut === 401 && !garderSession);
       // Le refus d'un ancien jeton ne ferme pas la session qui l'a remplacé.
       if (refuse && session && this.actuelle?.jeton === session.jeton) {
         if (code === CODE_APPAREIL_DECONNECTE) this.autour.appareilDeconnecte(session);
-        else this.terminer(SESSION_FERMEE);
+        // Nommé pendant que l'application était fermée : le serveur dit ce qu'il est devenu.
+        else this.terminer(code === CODE_NOMME ? message : SESSION_FERMEE);
       }
       throw cause;
     }
   }
 
   /** Ouvre une session. Un échec laisse intacte celle qui serait déjà ouverte. */
-  async connexion(code: string, id: string, mdp: string, garder: boolean): Promise<Session> {
-    const recue = await this.demander<SessionDonnee>('POST', '/api/v2/connexion', {
-      code,
-      id: id.trim(),
-      mdp,
-      appareilId: this.autour.idAppareil(),
-    });
+  async connexion(code: string, id: string, mdp: string, garder: boolean): Promise<SessionEntree> {
+    const recue = await this.demander<SessionDonnee & { liensFinis?: boolean }>(
+      'POST',
+      '/api/v2/connexion',
+      {
+        code,
+        id: id.trim(),
+        mdp,
+        appareilId: this.autour.idAppareil(),
+      },
+    );
     exigerSession(recue);
     void this.quitterAppareil();
-    return this.prendre(recue, garder);
+    return { ...this.prendre(recue, garder), liensFinis: recue.liensFinis === true };
   }
 
   async basculer(uid: string): Promise<Session> {

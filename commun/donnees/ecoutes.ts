@@ -10,7 +10,6 @@ import {
   avecId,
 } from '@commun/regles/documents';
 import { partDifferente } from '@commun/regles/listes-voisines';
-import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { type EcoutePartagee, EcoutesPartagees } from './ecoutes-partagees';
 import type { ErreurApi } from './erreur-api';
 import type { FluxTempsReel } from './flux-temps-reel';
@@ -27,15 +26,14 @@ export interface Ecoute<T = Champs> {
   reessayer: () => void;
 }
 
-/** Quand le serveur a envoyé chaque liste suivie. */
-const envoyees = new WeakMap<readonly unknown[], number>();
+const envoyees = new WeakSet<readonly unknown[]>();
 
 /**
- * L'heure où le serveur a envoyé cette liste, telle que `docs` la donne ; 0 pour la copie de l'appareil.
- * Ce qui existait alors et qui n'y est pas a disparu.
+ * Vrai quand cette liste, telle que `docs` la donne, vient du serveur : ce qui n'y est pas n'existe plus.
+ * La copie de l'appareil ne prouve rien.
  */
-export const heureDeLaListe = (docs: readonly unknown[] | undefined): number =>
-  (docs && envoyees.get(docs)) ?? 0;
+export const vientDuServeur = (docs: readonly unknown[] | undefined): boolean =>
+  !!docs && envoyees.has(docs);
 
 export interface EcouteArretable<T = Champs> extends Ecoute<T> {
   arreter: () => void;
@@ -160,10 +158,9 @@ export class Ecoutes {
         diff ? { ...spec, diff } : spec,
         (recus, copie?: true) => {
           erreur.set(null);
-          const heure = heureJuste();
           this.toucher.differer(docs, () => {
             const fiches = enFiches(recus);
-            if (!copie) envoyees.set(fiches, heure);
+            if (!copie) envoyees.add(fiches);
             docs.set(fiches);
           });
         },

@@ -1,4 +1,5 @@
 import { CODE_APPAREIL_DECONNECTE } from '@commun/regles/acces/appareils';
+import { CODE_NOMME } from '@commun/regles/acces/motifs-session';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 
 /** L'erreur de tout appel ou écoute du serveur ; `message` est en français et se montre tel quel. */
@@ -25,6 +26,7 @@ export const CODES_SESSION_FINIE: readonly string[] = [
   'auth/user-disabled',
   'auth/user-not-found',
   CODE_APPAREIL_DECONNECTE,
+  CODE_NOMME,
 ];
 
 const CODES_PASSAGERS = ['reseau', 'erreur', 'unavailable', 'not-found', 'aborted'];

@@ -8,10 +8,14 @@ import { Modale } from './modale';
 export interface DemandeConfirmation {
   titre: string;
   texte: string;
+  /** Ce que la question fait relire : un numéro, une adresse. */
+  montre?: string;
   bouton: string;
   /** « Annuler » sans précision. */
   retour?: string;
   danger?: boolean;
+  /** Une autre réponse, qui ne fait rien d'elle-même : elle pose une autre question. */
+  autre?: { nom: string; choisir: () => void };
   /** L'action confirmée ; le dialogue reste ouvert tant qu'elle n'a pas réussi. */
   ok: () => Promise<unknown>;
 }
@@ -21,6 +25,18 @@ export interface DemandeConfirmation {
   selector: 'w-confirmation',
   imports: [Fond, Modale, TempsDeVoir],
   templateUrl: './confirmation.html',
+  styles: `
+    .montre {
+      display: block;
+      margin-top: var(--e2);
+      font-size: 20px;
+      overflow-wrap: anywhere;
+    }
+    .lien-btn {
+      justify-self: start;
+      margin-inline-start: -8px;
+    }
+  `,
 })
 export class Confirmation {
   readonly demande = input.required<DemandeConfirmation>();

@@ -10,6 +10,7 @@ export type Sortie = 'echap' | 'retour';
 const pile: Modale[] = [];
 /** Ce que l'écran place lui-même, aussitôt dessiné, passe avant. */
 const REPRISE_MS = 50;
+const BOUTON_AVIS = '[data-avis]';
 
 /**
  * Ce qui s'ouvre par-dessus l'écran : volet, dialogue, visionneuse. À poser sur l'élément qui porte
@@ -19,7 +20,8 @@ const REPRISE_MS = 50;
  *
  * Le focus y entre (sur l'élément marqué `cdkFocusInitial`, sinon le premier bouton), n'en sort pas
  * au clavier et revient d'où il venait ; la page dessous ne défile plus. Un bouton qui part, ou qui
- * s'éteint le temps d'un envoi, ne l'emporte pas. Échap et le retour de l'appareil ne vont qu'à la
+ * s'éteint le temps d'un envoi, ne l'emporte pas. Le bouton d'un avis, posé par-dessus, s'atteint au
+ * clavier par l'un ou l'autre bout de la couche. Échap et le retour de l'appareil ne vont qu'à la
  * couche du dessus ; sans `(quitter)`, elle les retient sans se fermer.
  */
 @Directive({ selector: '[wModale]', host: { 'aria-modal': 'true', tabindex: '-1' } })
@@ -44,6 +46,8 @@ export class Modale {
     bloquerDefilementComposant();
     afterNextRender(() => {
       const piege = pieges.create(element);
+      for (const borne of [element.previousElementSibling, element.nextElementSibling])
+        borne?.addEventListener('focus', allerALAvis);
       liberer = () => piege.destroy();
       this.etage = etageDe(element);
       pile.sort((a, b) => a.etage - b.etage);
@@ -131,7 +135,16 @@ function depiler(modale: Modale): void {
   removeEventListener('wonsara:retour', surRetour);
 }
 
+/** Après le piège, qui vient de ramener le focus dans la couche. */
+function allerALAvis(): void {
+  document.querySelector<HTMLElement>(`${BOUTON_AVIS}:not([inert])`)?.focus();
+}
+
 function surTouche(evenement: KeyboardEvent): void {
+  if (evenement.key === 'Tab' && (evenement.target as Element).matches(BOUTON_AVIS)) {
+    evenement.preventDefault();
+    pile.at(-1)?.reprendre();
+  }
   // Une liste ouverte dans la couche a déjà pris la touche pour elle.
   if (evenement.key === 'Escape' && !evenement.defaultPrevented) sortir(evenement, 'echap');
 }

@@ -79,6 +79,10 @@ export interface Membre {
   telAttente?: ContactEnAttente | null;
   mdpMajLe?: number;
   mdpProvisoire?: boolean;
+  /** Le numéro complet ou l'adresse par où il entre depuis sa nomination : l'administrateur l'a confirmé. */
+  contactConfirme?: string;
+  /** L'autre, tel qu'il était alors : il ne retrouve pas son mot de passe. */
+  contactEcarte?: string;
   /** Fiche d'un responsable (collection `admins`). */
   admin?: boolean;
   /** Compte qui possède ses groupes, et s'il en est le propriétaire (fiche d'un responsable). */
@@ -143,6 +147,8 @@ export interface ContributionEvenement {
   type?: string;
   tresorier?: string;
   tresorierId?: string;
+  /** Le paiement en ligne qui l'a apporté. */
+  paiementId?: string;
 }
 
 export interface AnnonceEvenement {

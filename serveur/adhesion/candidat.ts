@@ -7,6 +7,7 @@ import {
 } from '../../commun/regles/personnes/identite.ts';
 import {
   emailNormalise,
+  MESSAGE_COMPTE_FERME,
   MESSAGE_EMAIL_PRIS,
   MESSAGE_NUMERO_PRIS,
   verifierAdhesion,
@@ -22,6 +23,7 @@ import {
 } from '../../commun/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
+import { refusDEntrer } from '../connexion.ts';
 import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
@@ -74,13 +76,17 @@ export function parEmail(magasin: Magasin, groupe: Groupe, email: string): Membr
     : undefined;
 }
 
-export function exigerLibre(magasin: Magasin, groupe: Groupe, candidat: Candidat): void {
-  if (parNumero(magasin, groupe, candidat)) {
-    throw new Refus(409, 'deja-membre', MESSAGE_NUMERO_PRIS);
-  }
-  if (parEmail(magasin, groupe, candidat.email)) {
-    throw new Refus(409, 'email-pris', MESSAGE_EMAIL_PRIS);
-  }
+export function exigerLibre(
+  { magasin, comptes }: Pick<Outils, 'magasin' | 'comptes'>,
+  groupe: Groupe,
+  candidat: Candidat,
+): void {
+  const refuser = (personne: Membre | undefined, code: string, pris: string) => {
+    if (!personne) return;
+    throw new Refus(409, code, refusDEntrer(comptes, personne) ? MESSAGE_COMPTE_FERME : pris);
+  };
+  refuser(parNumero(magasin, groupe, candidat), 'deja-membre', MESSAGE_NUMERO_PRIS);
+  refuser(parEmail(magasin, groupe, candidat.email), 'email-pris', MESSAGE_EMAIL_PRIS);
 }
 
 // ——— La preuve du numéro

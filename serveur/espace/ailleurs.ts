@@ -3,11 +3,8 @@ import type { Champs } from '../../commun/regles/documents.ts';
 import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import { parentDe } from '../../commun/regles/personnes/lies.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
-import {
-  INDICATIF_DEFAUT,
-  numeroComplet,
-  telEtIndicatif,
-} from '../../commun/regles/personnes/telephone.ts';
+import { contactsOuvrants } from '../../commun/regles/personnes/nomination.ts';
+import { INDICATIF_DEFAUT, telEtIndicatif } from '../../commun/regles/personnes/telephone.ts';
 import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { estArchive, groupeParCode, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
@@ -16,11 +13,12 @@ import { connecte, type Appel, type Outils } from '../fonction.ts';
 import { noterInconnu, verifierQuestions } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
-import { contactsDe, contactsProuves, emailDe } from '../mdp/contacts.ts';
+import { contactsProuves, ouvrentCompte } from '../mdp/contacts.ts';
 import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne, masquerEmail, masquerTel, retrouver } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { sceauJuste, sceller } from '../sceau.ts';
+import { estSimpleMembre } from '../simple-membre.ts';
 import { comptesDe } from './personne.ts';
 import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 
@@ -72,8 +70,8 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   const personnes = siens ? personnesDuGroupe(magasin, lireGroupe(magasin, groupeId)) : [];
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
-  const { actif, gere } = Appelant.titulaire(magasin, uid);
-  if (!confie || !actif || gere) {
+  const { actif } = Appelant.titulaire(magasin, uid);
+  if (!confie || !actif || !estSimpleMembre(magasin, uid)) {
     throw interdit('Cette personne n’est pas reliée à votre compte');
   }
 }
@@ -82,14 +80,16 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
 
 /**
  * Un compte jamais ouvert n'a pas de mot de passe à demander : il faut que la personne ait déjà reçu
- * un code au numéro ou à l'adresse que les deux fiches partagent.
+ * un code au numéro ou à l'adresse que les deux fiches partagent. Un numéro change de mains : celui d'un
+ * responsable se prouve de nouveau.
  */
 export function dejaProuve(appel: Appel, moi: Appelant, cible: Membre): boolean {
   const { magasin } = appel;
   const prouves = [...comptesDe(appel, moi.uid)].flatMap((uid) => contactsProuves(magasin, uid));
-  const miens = contactsDe(lirePersonne(magasin, moi.uid).fiche);
-  const partages = contactsDe(cible).filter((c) => miens.includes(c) && prouves.includes(c));
-  return attendPremierMdp(appel, cible.id) && !estRelie(appel, cible) && partages.length > 0;
+  const miens = ouvrentCompte(lirePersonne(magasin, moi.uid).fiche);
+  const partages = ouvrentCompte(cible).filter((c) => miens.includes(c) && prouves.includes(c));
+  const jamaisOuvert = attendPremierMdp(appel, cible.id) && !estRelie(appel, cible);
+  return jamaisOuvert && estSimpleMembre(magasin, cible.id) && partages.length > 0;
 }
 
 export const estRelie = ({ comptes }: Pick<Outils, 'comptes'>, { id }: Membre): boolean =>
@@ -107,8 +107,10 @@ export function canalDe(
   cible: Membre,
   par: string,
 ): Pick<CodeAEnvoyer, 'canal' | 'a'> & { vers: string } {
-  const [numero, email] = [numeroComplet(cible), emailDe(cible)];
-  if (par !== 'email' && numero && !whatsappStoppe(cible.whatsapp)) {
+  const { numero, email } = contactsOuvrants(cible);
+  // Nommée par l'un, elle n'a de code que là, quel que soit celui qu'elle tape.
+  const parNumero = par !== 'email' || (!email && !!cible.contactEcarte);
+  if (parNumero && numero && !whatsappStoppe(cible.whatsapp)) {
     return { canal: 'whatsapp', a: numero, vers: masquerTel(cible) };
   }
   if (email) return { canal: 'email', a: email, vers: masquerEmail(email) };
@@ -129,7 +131,7 @@ const VIE_PREUVE_MS = 30 * 60_000;
  * numéro ou l'adresse où le code est arrivé ne prouve plus rien une fois changé.
  */
 const aSceller = (magasin: Magasin, { uid }: Appelant, cible: string, jusqua: string) =>
-  JSON.stringify([uid, cible, jusqua, contactsDe(lirePersonne(magasin, cible).fiche)]);
+  JSON.stringify([uid, cible, jusqua, ouvrentCompte(lirePersonne(magasin, cible).fiche)]);
 
 /** Un code juste a montré que ce compte est à l'appelant : de quoi le rappeler en confirmant. */
 export function prouver({ magasin, horloge }: Appel, moi: Appelant, cible: string): string {

@@ -2,6 +2,7 @@
 import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
 import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
+import type { Magasin } from '../magasin.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const PRINCIPAUX = 'groupesPrincipaux';
@@ -26,6 +27,21 @@ export function choisirPrincipal(outils: OutilsPersonne, { uid, groupeId }: Grou
     ...autres.map((id) => ({ collection: PRINCIPAUX, id, type: 'delete' as const })),
     { collection: PRINCIPAUX, id: uid, type: 'set', data: { groupeId } },
   ]);
+}
+
+/** Ses autres groupes ont quitté son menu sans qu'elle l'ait demandé : sa prochaine connexion le dit. */
+const LIENS_FINIS = 'liensFinis';
+
+export const noterLiensFinis = (magasin: Magasin, id: string): void =>
+  magasin.ecrire([{ collection: LIENS_FINIS, id, type: 'set', data: {} }]);
+
+export const sesLiensOntFini = (magasin: Magasin, uid: string): boolean =>
+  magasin.lire(LIENS_FINIS, uid).exists;
+
+/** Une fois connectée, elle l'a lu. */
+export function oublierLiensFinis(magasin: Magasin, id: string): void {
+  if (!sesLiensOntFini(magasin, id)) return;
+  magasin.ecrire([{ collection: LIENS_FINIS, id, type: 'delete' }]);
 }
 
 /** Relie deux comptes, et tous ceux qu'ils avaient déjà ; `ici` garde son groupe principal. */

@@ -1,6 +1,6 @@
 import type { Champs } from '../../commun/regles/documents.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
-import { GROUPES } from '../semence/index.ts';
+import { DEMO, GROUPES } from '../semence/index.ts';
 
 const { id: groupeId, code } = GROUPES.dahira;
 const CORPS = {
@@ -188,4 +188,19 @@ test('un robot sans jeton n’inscrit personne', async () => {
   expect((await lien('demander')).corps).toMatchObject({ code: 'anti-robot' });
   expect((await lien('inscrire', { mdp: MDP })).corps).toMatchObject({ code: 'anti-robot' });
   expect((await lien('inscrire', { mdp: MDP, turnstile: 'oui' })).statut).toBe(200);
+});
+
+test('qui est parti apprend qu’un responsable seul lui ouvre son compte', async () => {
+  const lien = await creerLien();
+  const { tel, indicatif } = banc.serveur.magasin.champs('members', DEMO.membre) ?? {};
+  const pris = { pris: true };
+  expect((await lien('verifier-numero', { tel, indicatif })).corps).toEqual(pris);
+  const data = { actif: false, quitte: true, email: 'khady@exemple.sn' };
+  banc.serveur.magasin.ecrire([{ collection: 'members', id: DEMO.membre, type: 'update', data }]);
+  const ferme = { pris: true, ferme: true };
+  expect((await lien('verifier-numero', { tel, indicatif })).corps).toEqual(ferme);
+  expect((await lien('verifier-email', { email: data.email })).corps).toEqual(ferme);
+  const { corps } = await lien('demander', { tel, indicatif });
+  expect(corps).toMatchObject({ code: 'deja-membre' });
+  expect(corps['erreur']).toContain('demandez à un responsable');
 });

@@ -1,5 +1,5 @@
 // Devenir membre par le lien d'invitation du groupe. Les actions publiques portent le jeton du lien.
-import type { Groupe } from '../../commun/regles/enregistrements.ts';
+import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import {
   DUREES_LIEN,
   emailNormalise,
@@ -32,7 +32,7 @@ import { lireGroupe } from '../annuaire.ts';
 import { typeDuGroupe } from '../code-groupe.ts';
 import { envoyerCodes, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
-import { mdpActuelJuste } from '../connexion.ts';
+import { mdpActuelJuste, refusDEntrer } from '../connexion.ts';
 import { exigerHumain } from '../freins.ts';
 import { unEntier, unId } from '../formes.ts';
 import { lireChamps, texte } from '../lecture.ts';
@@ -54,6 +54,12 @@ function groupeAQuestionner(appel: Appel): Groupe {
   return groupe;
 }
 
+/** `ferme` : ni la connexion ni « Mot de passe oublié » ne lui ouvrent ce compte, un responsable si. */
+function dejaPris({ comptes }: Appel, personne: Membre | undefined) {
+  const ferme = !!personne && !!refusDEntrer(comptes, personne);
+  return { pris: !!personne, ...(ferme && { ferme }) };
+}
+
 export const adhesion = parAction({
   ouvrir(appel) {
     const lien = lienDe(appel);
@@ -70,12 +76,12 @@ export const adhesion = parAction({
 
   'verifier-numero'(appel) {
     const [tel, indicatif] = [texte(appel.corps, 'tel'), texte(appel.corps, 'indicatif')];
-    return { pris: !!parNumero(appel.magasin, groupeAQuestionner(appel), { tel, indicatif }) };
+    return dejaPris(appel, parNumero(appel.magasin, groupeAQuestionner(appel), { tel, indicatif }));
   },
 
   'verifier-email'(appel) {
     const email = emailNormalise(texte(appel.corps, 'email'));
-    return { pris: !!parEmail(appel.magasin, groupeAQuestionner(appel), email) };
+    return dejaPris(appel, parEmail(appel.magasin, groupeAQuestionner(appel), email));
   },
 
   async demander(appel) {
@@ -83,7 +89,7 @@ export const adhesion = parAction({
     exigerPlace(lien);
     exigerHumain(appel);
     const candidat = lireCandidat(appel.corps);
-    exigerLibre(appel.magasin, lien.groupe, candidat);
+    exigerLibre(appel, lien.groupe, candidat);
     if (!lien.whatsapp) return { sansCode: true };
     const a = numeroComplet(candidat);
     const ref = await envoyerCodes(appel, USAGE, 'pour créer votre compte', [
@@ -122,7 +128,7 @@ export const adhesion = parAction({
       // Relu après le hachage : deux envois à la fois ne font ni deux comptes, ni une place de trop.
       const lien = lienDe(appel);
       const { groupe } = lien;
-      exigerLibre(magasin, groupe, candidat);
+      exigerLibre(appel, groupe, candidat);
       exigerPlace(lien);
       const uid = idAleatoire();
       const choix = { verifie, whatsapp: corps['whatsapp'] === true, le: horloge.maintenant() };

@@ -17,6 +17,13 @@ const entrer = async (qui: NomDemo, code: string) => {
   return (await banc.demander(null, '/api/v2/connexion', { code, id, mdp: MDP_ESSAI })).corps;
 };
 const lire = (collection: string, id: string) => banc.serveur.magasin.champs(collection, id) ?? {};
+/** Il administre ce groupe avec le titulaire, et y est déjà entré. */
+const nommer = (id: string, groupeId: string = dahira.id, plus: Champs = {}) => {
+  const { prenom, nom, tel, indicatif } = lire('members', id);
+  const fiche = { prenom, nom, tel, indicatif, clientUid: DEMO.admin, groupeId };
+  const data = { ...fiche, mdpProvisoire: false, ...plus };
+  banc.serveur.magasin.ecrire([{ collection: 'admins', id, type: 'set', merge: true, data }]);
+};
 const statut = async (jeton: unknown) => (await banc.demander(String(jeton), '/api/v2/moi')).statut;
 
 it('ferme le compte d’un membre, dont le groupe garde la fiche et les versements', async () => {
@@ -57,6 +64,7 @@ it('passe le groupe à un autre responsable, et laisse les autres groupes à leu
   for (const cible of [undefined, DEMO.membre]) {
     expect((await supprimer('admin', { ...ici, cible })).corps['code']).toBe('cible-inconnue');
   }
+  nommer(DEMO.tresoriere);
   expect((await supprimer('admin', { ...ici, cible: DEMO.tresoriere })).corps).toEqual({
     role: 'titulaire',
     suite: null,
@@ -77,24 +85,32 @@ it('passe le groupe à un autre responsable, et laisse les autres groupes à leu
   expect((await supprimer('admin', ici)).corps['code']).toBe('deja-supprime');
 });
 
-it('ne passe pas la clé à qui n’a jamais choisi son mot de passe, et ne ferme rien pour autant', async () => {
+it('ne passe la clé qu’à un administrateur déjà entré, et ne ferme rien pour autant', async () => {
   const { magasin } = banc.serveur;
   const tresorier = (id: string, data: Champs) =>
     magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
   const confier = (cible: string) => supprimer('admin', { groupeId: dahira.id, cible });
-  tresorier(DEMO.tresoriere, { mdpProvisoire: true });
-  const seule = (await confier(DEMO.tresoriere)).corps;
-  expect(seule).toMatchObject({ code: 'mdp-provisoire' });
-  expect(seule['erreur']).toContain('demandez-lui de se connecter une première fois');
+  const refus = async () => {
+    const { code, erreur } = (await confier(DEMO.tresoriere)).corps;
+    return [code, erreur];
+  };
+  expect(await refus()).toEqual([
+    'pas-administrateur',
+    expect.stringContaining('Nommez d’abord Awa Fall administrateur'),
+  ]);
+  nommer(DEMO.tresoriere, dahira.id, { mdpProvisoire: true });
+  expect(await refus()).toEqual([
+    'mdp-provisoire',
+    expect.stringContaining('envoyez-lui sa fiche'),
+  ]);
   expect(lire('groupes', dahira.id)).toMatchObject({ clientUid: DEMO.admin });
   expect(lire('members', DEMO.admin)['suppressionCompte']).toBeUndefined();
+  magasin.ecrire([{ collection: 'admins', id: DEMO.tresoriere, type: 'delete' }]);
 
-  tresorier(DEMO.membre, { profil: 'tresorier' });
-  expect((await confier(DEMO.tresoriere)).corps['erreur']).toContain('à quelqu’un d’autre');
   // Ceux qu'il pouvait choisir ne sont plus responsables : le groupe ne se ferme pas sans qu'il le sache.
   for (const id of [DEMO.membre, DEMO.tresoriere]) tresorier(id, { profil: 'membre' });
   expect((await confier(DEMO.membre)).corps['code']).toBe('cible-inconnue');
-  tresorier(DEMO.membre, { profil: 'tresorier' });
+  nommer(DEMO.membre);
   expect((await confier(DEMO.membre)).statut).toBe(200);
 });
 
@@ -111,6 +127,7 @@ it('ceux qui suivent le groupe n’entrent pas dans les autres groupes de qui le
     },
     { collection: 'members', id: heritier, type: 'set', data: fiche },
   ]);
+  nommer(DEMO.tresoriere);
   await supprimer('admin', { groupeId: dahira.id, cible: DEMO.tresoriere });
   expect((await supprimer('admin', { groupeId: tontine.id, cible: heritier })).statut).toBe(200);
   const depenses = async (qui: string, groupeId: string) => {
@@ -130,6 +147,7 @@ it('remplace le groupe principal et y ouvre une session', async () => {
   const principal = { action: 'principal', uid: DEMO.admin, ...ici };
   await banc.demander('admin', '/.netlify/functions/espace', principal);
   expect((await demander('admin', 'etat', ici)).corps['principal']).toBe(true);
+  nommer(DEMO.tresoriere);
   const choix = { ...ici, cible: DEMO.tresoriere };
   const ailleurs = { uid: DEMO.perso, groupeId: perso.id };
   expect((await supprimer('admin', { ...choix, suite: ailleurs })).corps['code']).toBe(
@@ -163,6 +181,7 @@ it('au dernier groupe, ferme le compte ; un autre compte de la personne prend la
   expect(lire('departs', `${DEMO.perso}_${perso.id}`)['clientUid']).toBe(DEMO.perso);
   expect(await statut(appareils)).toBe(401);
 
+  nommer(DEMO.tresoriere);
   banc.serveur.comptes.relier(DEMO.tresoriere, DEMO.admin);
   await supprimer('admin', { groupeId: tontine.id });
   const { corps } = await supprimer('admin', { groupeId: dahira.id, cible: DEMO.tresoriere });

@@ -1,7 +1,6 @@
 // Supprimer son compte pour un groupe : ce que la personne doit choisir, puis ce qui se passe.
 import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
-import { sansCodePossible } from '../../commun/regles/personnes/coordonnees.ts';
 import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estFerme, lireGroupe, personnesDuGroupe } from '../annuaire.ts';
@@ -14,7 +13,6 @@ import { choisirPrincipal, lirePrincipal } from '../espace/personne.ts';
 import { texte } from '../lecture.ts';
 import { attendPremierMdp, retirerAppareils } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
-import { aProuve, contactsGardes } from '../nomination.ts';
 import { Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from '../fonction.ts';
 
@@ -151,9 +149,8 @@ function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
       : 'Choisissez qui gérera le groupe après vous';
     throw new Refus(409, 'cible-inconnue', message);
   }
-  refuserSansMdp(appel, cible, candidats);
-  const contacts = contactsDuTitulaire(appel, groupe, cible);
-  confierGroupe(appel, groupe, { ...cible, ...contacts }, administrateurs);
+  exigerEntre(appel, cible);
+  confierGroupe(appel, groupe, cible, administrateurs);
   prevenir(appel, groupe.id, {
     a: [cible.id],
     titre: 'Le groupe est à vous',
@@ -161,25 +158,19 @@ function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
   });
 }
 
-/** Un lien donné, ou un numéro écrit pour lui par un autre, ouvrirait l'accès d'un administrateur. */
-function refuserSansMdp(appel: Appel, cible: Membre, candidats: readonly Membre[]): void {
-  if (!attendPremierMdp(appel, cible.id)) return;
-  const autre = candidats.some((p) => !attendPremierMdp(appel, p.id));
-  const conseil = autre
-    ? 'passez la clé à quelqu’un d’autre, ou attendez sa première connexion.'
-    : 'demandez-lui de se connecter une première fois, puis recommencez.';
-  const message = `${nomComplet(cible)} n’a pas encore choisi son mot de passe : ${conseil}`;
-  throw new Refus(409, 'mdp-provisoire', message);
-}
-
-/** Il devient administrateur : un trésorier n'en garde que le numéro ou l'adresse qu'il a prouvés. */
-function contactsDuTitulaire({ magasin }: Appel, groupe: Groupe, cible: Membre) {
-  if (magasin.lire('admins', cible.id).exists) return {};
-  if (aProuve(magasin, cible.id) || !sansCodePossible(cible, groupe)) {
-    return contactsGardes(magasin, cible.id);
+/**
+ * Qui reçoit le groupe est entré depuis qu'il est administrateur : un numéro confirmé par erreur ne
+ * l'emporte pas avec lui.
+ */
+function exigerEntre(appel: Appel, cible: Membre): void {
+  const nom = nomComplet(cible);
+  if (!appel.magasin.lire('admins', cible.id).exists) {
+    const message = `Nommez d’abord ${nom} administrateur, dans Comptes : il pourra recevoir le groupe une fois entré.`;
+    throw new Refus(409, 'pas-administrateur', message);
   }
-  const message = `Nommez d’abord ${nomComplet(cible)} administrateur, dans Comptes : vous y vérifierez son numéro.`;
-  throw new Refus(409, 'numero-a-confirmer', message);
+  if (!attendPremierMdp(appel, cible.id)) return;
+  const message = `${nom} n’est pas encore entré depuis sa nomination : envoyez-lui sa fiche, dans Comptes, puis recommencez quand il sera entré.`;
+  throw new Refus(409, 'mdp-provisoire', message);
 }
 
 /** Le groupe principal se remplace ; un compte qui se ferme laisse la place à un autre. */

@@ -48,9 +48,9 @@ describe('revenir dans le groupe', () => {
 
   it('désactivé, il retrouve son mot de passe, et ses jours d’absence se comptent une fois', async () => {
     changer('superviseur', { actif: false, desactiveLe: '2026-02-28', inactifJours: 5 });
-    const repondu = { ok: true, adhesion: false, motDePasseParDefaut: false };
+    const repondu = { ok: true, adhesion: false, motDePasseParDefaut: false, auJournal: true };
     expect(await reactiver('superviseur')).toEqual(repondu);
-    expect(await reactiver('superviseur')).toEqual({ ok: true });
+    expect(await reactiver('superviseur')).toEqual({ ok: true, auJournal: true });
     expect(fiche('superviseur')).toMatchObject({ actif: true, inactifJours: 15 });
     expect(fiche('superviseur')).not.toHaveProperty('desactiveLe');
     expect(await entrer('superviseur', MDP_ESSAI)).toBe(200);

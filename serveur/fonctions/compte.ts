@@ -11,6 +11,7 @@ import { oublierContacts } from '../mdp/contacts.ts';
 import { hacheDepart } from '../mdp/depart.ts';
 import { garderLiens, retirerAppareils } from '../mdp/poser.ts';
 import { interdit, Refus } from '../refus.ts';
+import { estSimpleMembre } from '../simple-membre.ts';
 import { administrateurDe, parAction, type Appel } from '../fonction.ts';
 
 /** Comptes d'un lot : l'application en redemande un tant qu'il en reste. */
@@ -39,9 +40,11 @@ export const compte = parAction({
     const hache = compteFerme(appel, uid) ? await hacheDepart(magasin, groupeId) : '';
     return magasin.transaction(() => {
       const { qui, fiche } = ficheARendre(appel, uid);
-      if (fiche['actif'] !== false) return { ok: true };
+      if (fiche['actif'] !== false) return { ok: true, auJournal: true };
       const adhesion = !!fiche['adhesionAttente'];
       const rendre = !adhesion && !!hache && compteFerme(appel, uid);
+      // Ce mot de passe, que tout le groupe connaît, n'ouvre pas le compte d'un responsable.
+      const depart = rendre && estSimpleMembre(magasin, uid);
       const data = {
         actif: true,
         inactifJours: Number(fiche['inactifJours'] ?? 0) + joursInactifs(appel, fiche),
@@ -53,12 +56,12 @@ export const compte = parAction({
       // Une inscription acceptée se lit dans la liste des membres.
       if (!adhesion) {
         const nom = nomComplet(fiche);
-        const mdp = rendre ? ' (mot de passe par défaut du groupe)' : '';
+        const mdp = depart ? ' (mot de passe par défaut du groupe)' : '';
         const texte = `${nom} réactivé${mdp}`;
         const ligne = { groupeId, type: 'modification', texte, cible: { id: uid, nom } } as const;
         noterAuJournal(appel, qui, ligne);
       }
-      return { ok: true, adhesion, motDePasseParDefaut: rendre };
+      return { ok: true, adhesion, motDePasseParDefaut: depart, auJournal: true };
     });
   },
 
@@ -73,6 +76,8 @@ export const compte = parAction({
         .chercher({ collection: 'members', filtres: [['groupeId', '==', groupeId]] })
         .filter(({ id, data }) => {
           if (data['mdpProvisoire'] !== true || data['supprime'] === true) return false;
+          // Nommé, il entre par son lien, que ce mot de passe userait.
+          if (data['contactConfirme']) return false;
           const sien = comptes.compte(id);
           // Relié à un autre groupe, ou administrateur ailleurs, son compte n'est pas qu'à ce groupe.
           const seul = comptes.delaPersonne(id).length < 2 && !magasin.lire('admins', id).exists;

@@ -61,6 +61,14 @@ export const coordonnees = parAction({
     const { uid, champ } = leSien(appel);
     clore(appel, uid, champ);
   },
+
+  /** Écarté à sa nomination, ce numéro ou cette adresse est bien à elle : il ouvre de nouveau son compte. */
+  reconnaitre(appel) {
+    const { uid } = connecte(appel);
+    const { collection } = lirePersonne(appel.magasin, uid);
+    const data = { contactEcarte: EFFACER_CHAMP };
+    appel.magasin.ecrire([{ collection, id: uid, type: 'update', data }]);
+  },
 });
 
 /** Qui pourrait écrire ce champ pour la personne, si elle n'avait pas à confirmer. */

@@ -134,9 +134,10 @@ it('un compte jamais ouvert ne se prend pas avec un matricule et un numéro', as
   const faux = await demander(moi, 'rejoindre', { ...cible, mdpActuel: 'autre chose 1' });
   expect([faux.statut, faux.corps['code']]).toEqual([401, 'auth/invalid-credential']);
   const juste = { ...cible, mdpActuel: 'tabaski-2026' };
-  // La réponse perdue se redemande.
-  for (let envoi = 0; envoi < 2; envoi++) {
-    expect(await appeler(moi, 'rejoindre', juste)).toEqual({ lie: true, uid: AUTRE });
+  // La réponse perdue se redemande, même pendant que la première demande finit.
+  const relier = () => appeler(moi, 'rejoindre', juste);
+  for (const recu of [...(await Promise.all([relier(), relier()])), await relier()]) {
+    expect(recu).toEqual({ lie: true, uid: AUTRE });
   }
   expect(await entrerEnTontine(numero('superviseur'), 'tabaski-2026')).toBe(200);
   expect(await groupesDe(moi)).toEqual([AUTRE, DEMO.superviseur]);

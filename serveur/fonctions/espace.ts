@@ -17,12 +17,16 @@ import {
   prouver,
   trouverAilleurs,
 } from '../espace/ailleurs.ts';
-import { choisirPrincipal, comptesDe, lirePrincipal } from '../espace/personne.ts';
-import { rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
+import {
+  choisirPrincipal,
+  comptesDe,
+  lirePrincipal,
+  oublierLiensFinis,
+} from '../espace/personne.ts';
+import { exigerMdpChoisi, rejoindreParMdp, rejoindreParPreuve } from '../espace/rejoindre.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { noterContact } from '../mdp/contacts.ts';
-import { attendPremierMdp } from '../mdp/poser.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
 import { connecte, parAction, type Appel } from '../fonction.ts';
@@ -31,6 +35,7 @@ export const espace = parAction({
   lister(appel) {
     const { magasin, comptes } = appel;
     const moi = connecte(appel);
+    oublierLiensFinis(magasin, moi.uid);
     const groupes = comptes.delaPersonne(moi.uid).flatMap(({ uid, personne }) => {
       const qui = uid === moi.uid ? moi : Appelant.titulaire(magasin, uid);
       if (qui.fiche['supprime'] === true) return [];
@@ -150,9 +155,7 @@ export const espace = parAction({
 
   rejoindre(appel) {
     const moi = connecte(appel);
-    if (attendPremierMdp(appel, moi.uid)) {
-      throw new Refus(403, 'mdp-provisoire', 'Choisissez d’abord votre propre mot de passe.');
-    }
+    exigerMdpChoisi(appel, moi);
     return texte(appel.corps, 'preuve')
       ? rejoindreParPreuve(appel, moi)
       : rejoindreParMdp(appel, moi);

@@ -209,6 +209,24 @@ it('un refus de messages, sur une autre fiche au même numéro, n’arrête pas 
   expect(comptes).toMatchObject([{ prenom: 'Mamadou Ndiaye' }]);
 });
 
+it.each<[string, NomDemo, Champs, string[]]>([
+  ['un administrateur', 'admin', {}, ['whatsapp', 'whatsapp']],
+  ['un administrateur, son e-mail perdu', 'admin', { email: 'm@ici.sn' }, ['email', 'whatsapp']],
+  ['qui tient la caisse d’un autre groupe', 'membre', { email: '' }, ['whatsapp', 'whatsapp']],
+])(
+  'nul ne peut envoyer de lien à %s : son refus de messages ne l’enferme pas dehors',
+  async (_, qui, champs, canaux) => {
+    const data = { ...champs, whatsapp: { accord: false, le: 1, source: 'stop' } };
+    ecrire(DEMO[qui], data, qui === 'admin' ? 'admins' : 'members');
+    ecrire(DEMO.membreTontine, { profil: 'tresorier' });
+    const demander = (canal: string) => appeler('demander', { code: groupe, canal, ...tel(qui) });
+    const { whatsapp } = await demander('email');
+    await demander('whatsapp');
+    expect(codesPartis().map(([canal]) => canal)).toEqual(canaux);
+    expect(whatsapp).toBe(canaux[0] === 'email' || undefined);
+  },
+);
+
 it('un nouveau code n’annule pas celui d’avant ; le mot de passe choisi, plus aucun ne sert', async () => {
   const [premier, second] = [await recevoirCode('membre'), await recevoirCode('membre')];
   const { jeton } = await appeler('verifier-code', premier);
@@ -253,4 +271,38 @@ it.each<[string, Champs]>([
     ecrire(DEMO.membre, { whatsapp: { accord: false, le: 1, source: 'stop' } });
   const demande = { code: groupe, canal: 'whatsapp', ...tel('membre'), ...corps };
   expect((await appeler('demander', demande))['code']).toBe(attendu);
+});
+
+it('le refus d’un code sur WhatsApp dit une porte qui s’ouvre', async () => {
+  ecrire(DEMO.superviseur, { whatsapp: { accord: false, le: 1, source: 'stop' } });
+  const demander = (canal: string) =>
+    appeler('demander', { code: groupe, canal, ...tel('superviseur') });
+  expect((await demander('whatsapp'))['erreur']).toContain('« Mot de passe oublié »');
+  expect(await demander('email')).toEqual({ ok: true });
+  expect(demandeDe('superviseur')?.data).toMatchObject({ statut: 'attente' });
+});
+
+it('parti à l’e-mail de qui a tapé son numéro, le code peut aussi venir sur WhatsApp', async () => {
+  ecrire(DEMO.membre, { email: 'adresse@morte.sn' });
+  const demander = async (corps: Champs) =>
+    (await appeler('demander', { code: groupe, canal: 'email', ...corps }))['whatsapp'];
+  expect(await demander(tel('membre'))).toBe(true);
+  expect(await demander({ email: 'adresse@morte.sn' })).toBeUndefined();
+  expect(await demander({ ...tel('membre'), canal: 'whatsapp' })).toBeUndefined();
+  ecrire(DEMO.membre, { whatsapp: { accord: false, le: 1, source: 'stop' } });
+  expect(await demander(tel('membre'))).toBeUndefined();
+  // Passé trop de questions, la réponse ne dit plus qui existe : elle le propose à tous.
+  for (let i = 0; i < 41; i++) await demander({ email: `personne${i}@exemple.sn` });
+  expect(await demander({ tel: '70 999 99 99', indicatif: '221' })).toBe(true);
+});
+
+it('un refus redemandé après une réponse perdue ne se raconte qu’une fois', async () => {
+  await appeler('demander', { code: groupe, canal: 'email', ...tel('provisoire') });
+  const refuser = async () =>
+    (await demanderA('tresoriere', 'refuser-demande', { id: demandeDe('provisoire')?.id })).corps;
+  expect([await refuser(), await refuser()]).toEqual([{ auJournal: true }, { auJournal: true }]);
+  const lignes = banc.serveur.magasin
+    .chercher({ collection: 'journal' })
+    .filter(({ data }) => String(data['texte']).startsWith('Demande de mot de passe'));
+  expect(lignes).toHaveLength(1);
 });

@@ -2,6 +2,7 @@
 import type { Membre } from '../../commun/regles/enregistrements.ts';
 import { nomDemandeur } from '../../commun/regles/acces/demandes-mdp.ts';
 import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
+import { vieDuLien } from '../../commun/regles/personnes/nomination.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
@@ -20,7 +21,7 @@ import {
   lireCleUsee,
   type CleMdp,
 } from '../mdp/cles.ts';
-import { contactsDe, noterContact } from '../mdp/contacts.ts';
+import { noterContact, ouvrentCompte } from '../mdp/contacts.ts';
 import { demanderCode, USAGE_MDP } from '../mdp/demander.ts';
 import { lireDemande, majDemande } from '../mdp/demandes.ts';
 import { creerLien, peutOuvrir } from '../mdp/liens.ts';
@@ -30,6 +31,7 @@ import { Refus } from '../refus.ts';
 import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const VIE_APRES_CODE_MS = 30 * 60_000;
+const HEURE_MS = 3_600_000;
 
 export const mdpOublie = parAction({
   canaux: ({ turnstile }) => ({ email: true, whatsapp: true, turnstile }),
@@ -113,7 +115,9 @@ export const mdpOublie = parAction({
 
   'refuser-demande'(appel) {
     appel.magasin.transaction(() => {
-      const { qui, id, demande } = demandeDe(appel, ['attente']);
+      const { qui, id, demande } = demandeDe(appel, ['attente', 'refusee']);
+      // La même, renvoyée après une réponse perdue : la ligne est déjà au journal.
+      if (demande['statut'] === 'refusee') return;
       majDemande(appel.magasin, id, { statut: 'refusee', traiteParNom: qui.nom });
       const [prenom, nom] = [texte(demande, 'prenom'), texte(demande, 'nom')];
       const demandeur = nomDemandeur({ prenom, nom });
@@ -124,6 +128,7 @@ export const mdpOublie = parAction({
         cible: { id: texte(demande, 'uid'), nom: demandeur },
       });
     });
+    return { auJournal: true };
   },
 
   'lien-fiche'(appel) {
@@ -137,7 +142,8 @@ export const mdpOublie = parAction({
         'Ce membre a déjà choisi son mot de passe : il touche « Mot de passe oublié » pour en changer.',
       );
     }
-    return creerLien(appel, qui, uid, groupeId);
+    const { fiche } = lirePersonne(appel.magasin, uid);
+    return creerLien(appel, qui, uid, groupeId, vieDuLien(fiche) * HEURE_MS);
   },
 });
 
@@ -168,8 +174,9 @@ function ouvrirCle(appel: Appel): CleMdp & { fiche: Membre } {
   if (cle.par && !peutOuvrir(appel, Appelant.titulaire(appel.magasin, cle.par), cle)) {
     throw clePerimee();
   }
-  // Devenu administrateur, il ne s'ouvre plus par une adresse qu'un autre avait écrite sur sa fiche.
-  if (cle.contact && !contactsDe(fiche).includes(cle.contact)) throw clePerimee();
+  // Elle vaut ce que vaut le contact où elle est partie : écarté, ou corrigé, il n'ouvre plus ce compte.
+  const parti = cle.contact ?? cle.vers;
+  if (parti && !ouvrentCompte(fiche).includes(parti)) throw clePerimee();
   const refus = refusDEntrer(appel.comptes, fiche);
   if (refus) throw refus;
   return { ...cle, fiche };

@@ -54,6 +54,12 @@ it.each<{ cas: string; regler: (id: string) => Promise<unknown>; statut: string 
   },
 );
 
+it('de deux demandes par lien pour un mois noté à la main, une seule se dit payée', async () => {
+  const demandes = [await p.ouvert(['Mai']), await p.ouvert(['Mai'], 'om-lien')];
+  await p.enregistrerAMain('Mai');
+  expect(statuts(...demandes).sort()).toEqual(['paye', 'remplace']);
+});
+
 it('payé par carte, un mois remplace sa demande par lien, qui n’est pas dite payée', async () => {
   const wave = await p.ouvert(['Mai']);
   const { url } = (await p.cotiser(['Mai'], 'carte')).corps;

@@ -1,4 +1,5 @@
-import type { ActionsPaiementGroupe } from '../../commun/regles/argent/actions.ts';
+import type { Retour } from '../../commun/regles/actions.ts';
+import type { ActionsPaiementGroupe, DonNote } from '../../commun/regles/argent/actions.ts';
 import { libellePaiement, texteDecision } from '../../commun/regles/argent/decisions-paiement.ts';
 import { formatMontant } from '../../commun/regles/argent/montants.ts';
 import { nomFournisseur } from '../../commun/regles/argent/paiements-suivis.ts';
@@ -10,6 +11,7 @@ import { prevenir } from '../avis.ts';
 import { facultatif, unId, uneListe, unTexte } from '../formes.ts';
 import { lireChamps } from '../lecture.ts';
 import { noterAuJournal } from '../journal.ts';
+import { donsNotes } from '../paiements/dons.ts';
 import type { PaiementGarde } from '../paiements/livres.ts';
 import { changerStatut, encaisser, lirePaiement, parLien } from '../paiements/reglement.ts';
 import { interdit, Refus } from '../refus.ts';
@@ -17,6 +19,7 @@ import { connecte, gerantDe, parAction, type Appel, type Fonction } from '../fon
 
 const MAX_VUS = 50;
 const MOTIF_MAX = 140;
+const DONS_MAX = 100;
 
 /** Ce responsable a ces paiements sous les yeux. */
 function vu(appel: Appel): object {
@@ -41,7 +44,7 @@ type Decision = (
   paiement: PaiementGarde,
   qui: Appelant,
   motif: string,
-) => { message?: string };
+) => Retour<'paiement-groupe', 'valider'>;
 
 /** La même décision une seconde fois dit qui l'a prise ; la décision contraire est refusée. */
 function decider(choix: 'valide' | 'refuse', faire: Decision): Fonction {
@@ -75,15 +78,40 @@ function dejaDecide({ verification }: PaiementGarde, choix: 'valide' | 'refuse')
   throw new Refus(409, 'deja-decide', message || 'Ce paiement n’attend plus de décision.');
 }
 
-const valider: Decision = ({ magasin, horloge }, paiement, { uid, nom }) => {
+const valider: Decision = ({ magasin, horloge, corps }, paiement, { uid, nom }) => {
+  const { id } = paiement;
+  const { don, autres } = lireChamps(corps, {
+    don: facultatif(unId),
+    autres: facultatif(uneListe(unId, DONS_MAX)),
+  });
+  const dons = don || autres ? donsNotes(magasin, paiement) : [];
+  const memeArgent = dons.find((note) => (don ? note.id === don : !autres?.includes(note.id)));
+  if (memeArgent && !don) return { memeArgent };
+  if (don) exigerLeMeme(memeArgent, paiement);
+
   const leMs = horloge.maintenant();
   // D'abord le paiement : ses mois, une fois inscrits, ne le valideront pas une seconde fois.
-  changerStatut(magasin, paiement.id, 'paye', { leMs, par: uid, parNom: nom, decision: 'valide' });
+  changerStatut(magasin, id, 'paye', { leMs, par: uid, parNom: nom, decision: 'valide' });
+  if (don) {
+    magasin.ecrire([{ collection: 'paiements', id, type: 'update', data: { don } }]);
+    return {};
+  }
   const ecart = encaisser(magasin, paiement, { uid, nom }, new Date(leMs));
   if (!ecart) return {};
   const message = `Paiement de ${paiement.membreNom} validé, mais ${formatMontant(ecart.montant)} n’ont pas pu s’enregistrer : ${ecart.raison}`;
   return { message };
 };
+
+/** Le don déjà noté tient lieu de ce paiement : il doit être là, et en compter tout l'argent. */
+function exigerLeMeme(don: DonNote | undefined, { montant }: PaiementGarde): void {
+  if (!don) throw new Refus(409, 'change', 'Ce don vient d’être annulé : validez de nouveau.');
+  if (don.montant >= montant) return;
+  throw new Refus(
+    409,
+    'deja-paye',
+    `Ce don n’est noté que pour ${formatMontant(don.montant)} : un administrateur peut l’annuler, puis valider.`,
+  );
+}
 
 const refuser: Decision = (appel, paiement, { uid, nom }, motif) => {
   const { magasin, boite, horloge } = appel;

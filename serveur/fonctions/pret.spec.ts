@@ -69,6 +69,9 @@ it('laisse un autre responsable décider, une fois, et prévient l’emprunteur'
   expect((await demander('admin', 'decider', { ...decision, decision: 'refuser' })).statut).toBe(
     409,
   );
+  // Ses remboursements aussi, un autre les enregistre.
+  const rembourser = { pretId: decision.pretId, ...versement };
+  expect((await demander('tresoriere', 'rembourser', rembourser)).statut).toBe(403);
   expect(pretDe(DEMO.tresoriere)).toMatchObject({
     statut: 'accorde',
     decision: { parNom: 'Mamadou Ndiaye' },

@@ -28,7 +28,7 @@ export async function changerMonMdp(outils: OutilsMdp, qui: Appelant, corps: Cha
   magasin.transaction(() => {
     // Deux changements à la fois : le second a donné un mot de passe qui ne vaut déjà plus.
     if (comptes.compte(qui.uid)?.mdp !== ancien) throw mdpFaux();
-    comptes.changerMdp(qui.uid, hache, qui.s);
+    comptes.changerMdp(qui.uid, hache, { sauf: qui.s });
     // L'application l'écrit aussi, mais son écriture peut se perdre : le choix serait redemandé.
     noterMdpChoisi(magasin, qui.uid, { mdpProvisoire: false });
     suivreMdp(outils, qui.uid, ancien, qui.s);

@@ -17,8 +17,9 @@ export interface CleMdp {
   ref?: string;
   /** Le numéro ou l'adresse où ce code est arrivé. */
   contact?: string;
-  /** Le responsable qui a donné ce lien. */
+  /** Le responsable qui a donné ce lien, et le numéro où il l'envoie. */
   par?: string;
+  vers?: string;
 }
 
 interface CleGardee extends CleMdp {
@@ -74,8 +75,7 @@ export function lireCle(outils: OutilsCles, cle: string): CleMdp {
   if (!garde || !enCours(garde, outils) || garde.mdp !== mdpActuel(outils.comptes, garde.uid)) {
     throw clePerimee();
   }
-  const { uid, groupeId, ref, contact, par } = garde;
-  return { uid, groupeId, ...(ref && { ref }), ...(contact && { contact }), ...(par && { par }) };
+  return garde;
 }
 
 /** Ce qu'ouvrait une clé que le mot de passe choisi depuis a usée ; `null` pour toute autre. */
@@ -91,6 +91,17 @@ export function lireCleAncienne(outils: OutilsCles, cle: string): CleMdp {
   const garde = trouverCle(outils, cle);
   if (!garde) throw clePerimee();
   return garde;
+}
+
+/** Celles d'un compte qui n'a jamais eu de mot de passe lui survivraient. Gardées, elles disent encore par où entrer. */
+export function perimerCles({ magasin, horloge }: OutilsCles, uid: string): void {
+  const expireMs = horloge.maintenant();
+  const siennes = magasin
+    .chercher({ collection: COLLECTION, filtres: [['uid', '==', uid]] })
+    .filter((cle) => Number(cle.data['expireMs']) > expireMs);
+  magasin.ecrire(
+    siennes.map(({ id }) => ({ collection: COLLECTION, id, type: 'update', data: { expireMs } })),
+  );
 }
 
 export const clePerimee = () =>

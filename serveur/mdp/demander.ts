@@ -1,5 +1,6 @@
 // Un code pour choisir son mot de passe ; sans e-mail, un responsable du groupe enverra un lien.
 import { parentDe } from '../../commun/regles/personnes/lies.ts';
+import { contactsOuvrants } from '../../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import type { Champs } from '../../commun/regles/documents.ts';
 import { estConnu } from '../appareils-connus.ts';
@@ -10,7 +11,7 @@ import { noterInconnu, questionsEpuisees } from '../freins.ts';
 import { texte } from '../lecture.ts';
 import { Refus } from '../refus.ts';
 import { demanderAuxResponsables } from './demandes.ts';
-import { codesPour, masquerEmail, retrouver } from './retrouver.ts';
+import { codesPour, masquerEmail, recoitSurWhatsapp, retrouver } from './retrouver.ts';
 
 export const USAGE_MDP = 'mdp';
 
@@ -18,6 +19,8 @@ interface Envoi {
   codes: readonly CodeAEnvoyer[];
   /** L'appareil connu qui demande, quand ces codes se comptent pour lui seul. */
   appareil?: string;
+  /** Parti à son e-mail, le code peut aussi venir au numéro qu'elle a tapé. */
+  whatsapp?: boolean;
 }
 
 export async function demanderCode(appel: Appel) {
@@ -34,14 +37,21 @@ export async function demanderCode(appel: Appel) {
       throw refus;
     }
   }
-  const { codes, appareil } = envoi;
+  const { codes, appareil, whatsapp } = envoi;
   if (!codes.length && !discret) return { ok: true };
   const aEnvoyer = codes.length ? codes : [aPersonne(appel.corps)];
   const ref = await envoyerCodes(appel, USAGE_MDP, 'pour choisir votre mot de passe', aEnvoyer, {
     appareil,
   });
-  return { ok: true, code: true, ref, message: discret ? MESSAGE_DISCRET : messageDe(codes) };
+  // Discret, il le propose à tous : ne pas le proposer dirait aussi qui existe.
+  const aussi = discret ? parSonNumero(appel.corps) : whatsapp;
+  const message = discret ? MESSAGE_DISCRET : messageDe(codes);
+  return { ok: true, code: true, ref, message, ...(aussi && { whatsapp: true }) };
 }
+
+/** Elle a donné son numéro, et le code part d'abord à son e-mail. */
+const parSonNumero = (corps: Champs): boolean =>
+  texte(corps, 'canal') !== 'whatsapp' && !texte(corps, 'email') && !!texte(corps, 'tel');
 
 function preparer(appel: Appel): Envoi {
   const { magasin, limiteur, corps } = appel;
@@ -64,9 +74,13 @@ function preparer(appel: Appel): Envoi {
   // qui n'ouvrent que son compte à elle.
   const appareil = texte(corps, 'appareilId');
   const siennes = personnes.filter((p) => estConnu(magasin, p.id, appareil));
-  if (!siennes.length || !envoisEpuises(limiteur, codes)) return { codes };
+  const whatsapp =
+    parSonNumero(corps) &&
+    codes.some(({ canal }) => canal === 'email') &&
+    personnes.some((p) => !!contactsOuvrants(p).numero && recoitSurWhatsapp(appel, p));
+  if (!siennes.length || !envoisEpuises(limiteur, codes)) return { codes, whatsapp };
   const leurs = codesPour(appel, groupe.id, siennes, parWhatsapp);
-  return leurs.length ? { codes: leurs, appareil } : { codes };
+  return leurs.length ? { codes: leurs, appareil, whatsapp } : { codes, whatsapp };
 }
 
 function messageDe(codes: readonly CodeAEnvoyer[]): string {

@@ -53,6 +53,13 @@ export function majDemande(magasin: Magasin, id: string, data: Champs): void {
   magasin.ecrire([{ collection: COLLECTION, id, type: 'update', data }]);
 }
 
+/** Le compte repart à neuf : ce qu'on y ouvrait avant n'attend plus rien. */
+export function retirerDemandes(magasin: Magasin, uid: string): void {
+  magasin.ecrire(
+    demandesDe(magasin, uid).map(({ id }) => ({ collection: COLLECTION, id, type: 'delete' })),
+  );
+}
+
 /** Le mot de passe est choisi, par un lien ou autrement : plus personne n'a rien à envoyer. */
 export function cloreDemandes(magasin: Magasin, uid: string, reinitMs: number): void {
   for (const { id, data } of demandesDe(magasin, uid)) {

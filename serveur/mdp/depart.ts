@@ -3,11 +3,11 @@ import { randomInt } from 'node:crypto';
 import { erreurMotDePasse } from '../../commun/regles/acces/mot-de-passe.ts';
 import { HEURE_SERVEUR, type OperationEcriture } from '../../commun/regles/documents.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
-import { Appelant } from '../appelant.ts';
 import { hacherMdp, mdpCorrespond } from '../comptes.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
+import { estSimpleMembre } from '../simple-membre.ts';
 
 const COLLECTION = 'motsDePasse';
 /** Celui de la mise en ligne, pour les groupes qui n'en ont pas ; les responsables le lisent. */
@@ -46,10 +46,14 @@ const mdpDepartDe = (magasin: Magasin, groupeId: string): string =>
     .map((id) => texte(magasin.champs(COLLECTION, id) ?? {}, 'mdp'))
     .find(Boolean) ?? '';
 
-/** Tout le groupe connaît ce mot de passe : il n'ouvre pas un compte qui voit celui de chacun. */
-export function refusDuDepart(magasin: Magasin, { id, groupeId }: Membre, mdp: string) {
-  const depart = !!mdp && mdp === mdpDepartDe(magasin, groupeId ?? '');
-  if (!depart || !Appelant.titulaire(magasin, id).voitTout) return null;
+/**
+ * Tout le groupe connaît ce mot de passe, et celui d'avant : il n'ouvre pas le compte d'un responsable,
+ * même désactivé.
+ */
+export function refusDuDepart(magasin: Magasin, personne: Membre, mdp: string): Refus | null {
+  const { id, groupeId, mdpProvisoire } = personne;
+  const depart = mdpProvisoire === true || mdp === mdpDepartDe(magasin, groupeId ?? '');
+  if (!mdp || !depart || estSimpleMembre(magasin, id)) return null;
   return new Refus(
     403,
     'mdp-depart',

@@ -1,4 +1,5 @@
 // Le lien qu'un responsable donne à un membre pour qu'il choisisse son mot de passe.
+import { contactsOuvrants } from '../../commun/regles/personnes/nomination.ts';
 import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
 import type { Appelant } from '../appelant.ts';
 import { refusDEntrer } from '../connexion.ts';
@@ -34,6 +35,13 @@ export function creerLien(
   if (refus) throw refus;
   const numero = numeroComplet(fiche);
   if (!numero) throw new Refus(409, 'sans-tel', 'Ajoutez d’abord son numéro sur sa fiche');
-  const cle = creerCle(outils, { uid, groupeId, par: qui.uid }, vieMs);
+  if (!contactsOuvrants(fiche).numero) {
+    throw new Refus(
+      409,
+      'numero-ecarte',
+      'Son compte ne s’ouvre pas par ce numéro : elle touche « Mot de passe oublié » à la connexion, et reçoit un code à son e-mail.',
+    );
+  }
+  const cle = creerCle(outils, { uid, groupeId, par: qui.uid, vers: numero }, vieMs);
   return { numero, prenom: fiche.prenom ?? '', lien: `${outils.adresse}/reinit/${cle}` };
 }

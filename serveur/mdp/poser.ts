@@ -1,10 +1,13 @@
 // Le mot de passe d'un compte change de mains : par un code, par un lien, ou en se reliant à un autre.
 import { HEURE_SERVEUR } from '../../commun/regles/documents.ts';
 import { noterMdpChoisi } from '../annuaire.ts';
+import type { MotifFin } from '../comptes.ts';
+import { noterLiensFinis } from '../espace/personne.ts';
 import type { Outils } from '../fonction.ts';
 import type { Magasin } from '../magasin.ts';
-import { contactsDe, oublierContacts } from './contacts.ts';
-import { cloreDemandes } from './demandes.ts';
+import { perimerCles } from './cles.ts';
+import { oublierContacts, ouvrentCompte } from './contacts.ts';
+import { cloreDemandes, retirerDemandes } from './demandes.ts';
 import { lirePersonne } from './retrouver.ts';
 
 type OutilsMdp = Pick<Outils, 'magasin' | 'comptes' | 'horloge'>;
@@ -26,13 +29,32 @@ export function poserMdp(
   sauf?: string,
 ): void {
   if (!comptes.compte(uid)) comptes.creer(uid, {});
-  comptes.changerMdp(uid, hache, sauf);
+  comptes.changerMdp(uid, hache, { sauf });
   const mdpMajLe = horloge.maintenant();
   const data = { mdpProvisoire: false, mdpMajLe };
   noterMdpChoisi(magasin, uid, data);
   retirerAppareils(magasin, uid, 'mdp');
   cloreDemandes(magasin, uid, mdpMajLe);
   oublierContacts(magasin, uid);
+}
+
+/** Tout ce qui ouvrait ce compte finit : il attend son premier mot de passe. `motif` : ce que ses appareils diront. */
+export function reprendreAcces(outils: OutilsMdp, uid: string, motif: MotifFin): void {
+  const { magasin, comptes } = outils;
+  if (!comptes.compte(uid)) comptes.creer(uid, {});
+  garderLiens(outils, uid);
+  comptes.changerMdp(uid, null, { motif });
+  retirerAppareils(magasin, uid, motif);
+  oublierAlertes(magasin, uid);
+  perimerCles(outils, uid);
+  retirerDemandes(magasin, uid);
+  oublierContacts(magasin, uid);
+}
+
+/** Un appareil qui a retiré sa fiche recevrait encore les alertes du compte. */
+function oublierAlertes(magasin: Magasin, uid: string): void {
+  const adresses = magasin.chercher({ collection: 'jetonsPush', filtres: [['uid', '==', uid]] });
+  magasin.ecrire(adresses.map(({ id }) => ({ collection: 'jetonsPush', id, type: 'delete' })));
 }
 
 /**
@@ -59,8 +81,10 @@ export function suivreMdp(
  */
 export function garderLiens({ magasin, comptes }: OutilsMdp, uid: string, contact = ''): void {
   const autres = comptes.delaPersonne(uid).filter((compte) => compte.uid !== uid);
-  const sien = (id: string) => contactsDe(lirePersonne(magasin, id).fiche).includes(contact);
-  if (autres[0] && !autres.every((autre) => sien(autre.uid))) comptes.separer(uid, autres[0].uid);
+  const sien = (id: string) => ouvrentCompte(lirePersonne(magasin, id).fiche).includes(contact);
+  if (!autres[0] || autres.every((autre) => sien(autre.uid))) return;
+  comptes.separer(uid, autres[0].uid);
+  noterLiensFinis(magasin, uid);
 }
 
 /** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */

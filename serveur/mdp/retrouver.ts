@@ -2,6 +2,7 @@
 import type { Champs } from '../../commun/regles/documents.ts';
 import type { Groupe, Membre } from '../../commun/regles/enregistrements.ts';
 import { identifiantConnexion } from '../../commun/regles/personnes/identite.ts';
+import { contactsOuvrants, emailDe } from '../../commun/regles/personnes/nomination.ts';
 import { numeroComplet, telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { whatsappStoppe } from '../../commun/regles/messages/whatsapp.ts';
 import { personnesDuGroupe } from '../annuaire.ts';
@@ -12,7 +13,6 @@ import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
-import { emailDe } from './contacts.ts';
 
 /** Les comptes qu'un code juste laisse rouvrir. */
 export interface Atteints {
@@ -63,10 +63,23 @@ export function compteReserve(
   });
 }
 
+/** Nommée par ce numéro, elle y reçoit ses codes, sauf si elle a arrêté nos messages. */
+const entreParSonNumero = ({ contactConfirme, whatsapp }: Membre, numero: string): boolean =>
+  !!numero && numero === contactConfirme && !whatsappStoppe(whatsapp);
+
 /**
- * Un code par adresse ou par numéro ; chacun n'ouvre que les comptes qui y sont joignables. Rien
- * pour les membres sans e-mail : un responsable leur envoie un lien, sauf aux comptes réservés, qui
- * reçoivent leur code sur WhatsApp.
+ * Son refus de nos messages arrête aussi ses codes ; pas ceux d'un compte réservé, qui les demande
+ * lui-même et que nul ne peut dépanner.
+ */
+export const recoitSurWhatsapp = (
+  outils: Pick<Outils, 'magasin' | 'comptes'>,
+  { id, whatsapp }: Membre,
+): boolean => !whatsappStoppe(whatsapp) || compteReserve(outils, id);
+
+/**
+ * Un code par adresse ou par numéro, parmi ceux qui ouvrent le compte ; chacun n'ouvre que les comptes
+ * qui y sont joignables. Rien pour les membres sans e-mail : un responsable leur envoie un lien, sauf aux
+ * comptes réservés et à qui fut nommé par son numéro, qui reçoivent leur code sur WhatsApp.
  */
 export function codesPour(
   outils: Pick<Outils, 'magasin' | 'comptes'>,
@@ -74,20 +87,27 @@ export function codesPour(
   personnes: readonly Membre[],
   parWhatsapp: boolean,
 ): CodeAEnvoyer[] {
-  const sansEmail = personnes.filter((p) => parWhatsapp || !emailDe(p));
+  const joignables = personnes.map((p) => {
+    const { numero, email } = contactsOuvrants(p);
+    return { p, numero, email: parWhatsapp && numero ? '' : email };
+  });
   // Le numéro une fois prouvé vaut pour tous ceux qui le partagent.
-  const whatsapp = parWhatsapp || sansEmail.some((p) => compteReserve(outils, p.id));
+  const whatsapp =
+    parWhatsapp ||
+    joignables.some(
+      ({ p, numero, email }) =>
+        !email && (entreParSonNumero(p, numero) || compteReserve(outils, p.id)),
+    );
   const envois = new Map<string, CodeAEnvoyer & { donnees: { uids: string[] } }>();
   let arrete = false;
-  for (const p of personnes) {
-    const email = sansEmail.includes(p) ? '' : emailDe(p);
-    if (!email && !whatsapp) continue;
+  for (const { p, numero, email } of joignables) {
+    if (!email && !(whatsapp && numero)) continue;
     // Un autre a pu écrire ce numéro sur sa fiche : son refus n'arrête pas les codes de tous.
-    if (!email && whatsappStoppe(p.whatsapp)) {
+    if (!email && !recoitSurWhatsapp(outils, p)) {
       arrete = true;
       continue;
     }
-    const a = email || numeroComplet(p);
+    const a = email || numero;
     const envoi = envois.get(a) ?? {
       canal: email ? 'email' : 'whatsapp',
       a,
@@ -100,7 +120,7 @@ export function codesPour(
     throw new Refus(
       403,
       'stop',
-      'Vous avez arrêté nos messages WhatsApp : demandez un lien au trésorier de votre groupe.',
+      'Vous avez arrêté nos messages WhatsApp : touchez plutôt « Mot de passe oublié » sur la page de connexion.',
     );
   }
   return [...envois.values()];

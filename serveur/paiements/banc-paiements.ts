@@ -42,8 +42,8 @@ export function bancPaiements(banc: Banc) {
       return reponse.headers.get('location');
     },
     /** En espèces, par la trésorière. */
-    enregistrerAMain: (mois: string) => {
-      const data = { groupeId, membreId: DEMO.membre, mois, montant: 2000, date: '2026-03-10' };
+    enregistrerAMain: (mois: string, montant = 2000) => {
+      const data = { groupeId, membreId: DEMO.membre, mois, montant, date: '2026-03-10' };
       const par = { type: 'Espèces', tresorier: 'Awa Fall', tresorierId: DEMO.tresoriere };
       const id = `cot_${groupeId}_${DEMO.membre}_2026_${mois.toLowerCase()}`;
       const op = { collection: 'cotisations', id, type: 'set', creer: true };

@@ -1,6 +1,7 @@
 // Ce qu'un paiement confirmé écrit dans les comptes du groupe, une seule fois.
 import { idAEnregistrer, dateDansExercice } from '../../commun/regles/argent/cotiser.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { formatMontant } from '../../commun/regles/argent/montants.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import {
   avecId,
@@ -13,7 +14,9 @@ import { debutAnneeDe, dateIso } from '../../commun/regles/mois/mois.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
+import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { moisEnClair } from '../../commun/regles/tontine/mois-tontine.ts';
+import { versementsParTour } from '../../commun/regles/tontine/versements.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Magasin } from '../magasin.ts';
 import { Refus } from '../refus.ts';
@@ -32,6 +35,8 @@ export interface PaiementGarde extends Paiement {
   compte?: string;
   /** La clé de l'envoi qui l'a ouvert. */
   envoiId?: string;
+  /** Le don noté à la main qui est ce même argent. */
+  don?: string;
   /** Quand le payeur l'a accepté chez PayPal, en millisecondes : il reste à le prendre. */
   accepteLe?: number;
 }
@@ -64,6 +69,19 @@ function cotisationsDe(
   const lues = siennes.map((d) => avecId<Cotisation>(d));
   return paiementsDeLExercice(lues, membreId, annee, debut);
 }
+
+/** Ce qu'il a versé pour chaque mois de cet exercice. */
+export const versesParMois = (
+  magasin: Magasin,
+  qui: DeQui,
+  annee: number,
+  debut: number,
+): Map<string, number> =>
+  new Map(
+    [...Map.groupBy(cotisationsDe(magasin, qui, annee, debut), ({ mois = '' }) => mois)].map(
+      ([mois, siennes]) => [mois, sommeMontants(siennes)],
+    ),
+  );
 
 /** Les mois de cet exercice pour lesquels ce membre a déjà versé. */
 export const moisEnregistres = (
@@ -131,7 +149,10 @@ export function inscrire(
       throw new Refus(409, 'evenement', `L’événement « ${nom} » n’existe plus.`);
     }
     const recue = { id: `p${idAleatoire(12)}`, membreId, montant, date: dateIso(maintenant) };
-    const contributions = { __fv: 'arrayUnion', v: [{ ...recue, ...encaisse }] };
+    const contributions = {
+      __fv: 'arrayUnion',
+      v: [{ ...recue, ...encaisse, paiementId: paiement.id }],
+    };
     magasin.ecrire([{ collection: 'evenements', id, type: 'update', data: { contributions } }]);
     return null;
   }
@@ -148,15 +169,23 @@ export function inscrire(
       paiementId: paiement.id,
     });
     const ecartes = verses.map((v) => v.mois);
-    if (!pris) refuserSiALaMain(magasin, paiement, ecartes);
+    if (!pris) {
+      refuserSiEntame(tontine, paiement);
+      refuserSiALaMain(paiement, ecartes, sansDoubles(magasin, paiement, ecartes));
+    }
     ecrireTontine(magasin, tontine.id, suite);
     return ecartPour(paiement, ecartes);
   }
 
   const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
-  const payes = moisEnregistres(magasin, paiement, annee, debut);
+  const payes = versesParMois(magasin, paiement, annee, debut);
   const ecartes = mois.filter((m) => payes.has(m));
-  if (!pris) refuserSiALaMain(magasin, paiement, ecartes);
+  if (!pris) {
+    const aLaMain = sansDoubles(magasin, paiement, ecartes);
+    const entame = aLaMain.find((m) => payes.get(m)! < montant / mois.length);
+    if (entame) throw dejaEntame(entame, payes.get(entame)!);
+    refuserSiALaMain(paiement, ecartes, aLaMain);
+  }
   const date = dateDansExercice(annee, maintenant, debut);
   const garde = (id: string) => magasin.champs('cotisations', id) as Cotisation | null;
   const ops = mois
@@ -181,19 +210,39 @@ export function inscrire(
   return ecartPour(paiement, ecartes);
 }
 
+/** Ceux qu'aucun autre paiement en ligne n'a réglés. */
+function sansDoubles(magasin: Magasin, paiement: PaiementGarde, deja: readonly string[]): string[] {
+  const doubles = deja.length ? payesDeuxFois(magasin, paiement) : [];
+  return deja.filter((m) => !doubles.includes(m));
+}
+
+/** Un responsable en a noté une partie : peut-être ce même argent. */
+const dejaEntame = (mois: string, montant: number) =>
+  dejaPaye(
+    `${mois} a déjà ${formatMontant(montant)} notés à la main : un administrateur peut les annuler, puis valider.`,
+  );
+
+/** La part a reçu de l'argent depuis que ce paiement s'est ouvert. Remise, plus rien ne s'y annule. */
+function refuserSiEntame(tontine: Tontine, { membreId, lot = [] }: PaiementGarde): void {
+  const tours = versementsParTour(tontine, membreId);
+  for (const { mois, montant } of lot) {
+    const { verse, part, paye, remis } = tours.find((tour) => tour.mois === mois) ?? {};
+    if (!verse || paye || remis || verse + montant <= part!) continue;
+    throw dejaEntame(moisEnClair(mois), verse);
+  }
+}
+
 /** Dit aussi ce que le responsable peut faire de ce paiement. */
 function refuserSiALaMain(
-  magasin: Magasin,
-  paiement: PaiementGarde,
+  { type, mois = [] }: PaiementGarde,
   deja: readonly string[],
+  aLaMain: readonly string[],
 ): void {
-  const doubles = deja.length ? payesDeuxFois(magasin, paiement) : [];
-  const aLaMain = deja.filter((m) => !doubles.includes(m));
   if (!aLaMain.length) return;
-  const tontine = paiement.type === 'tontine';
+  const tontine = type === 'tontine';
   const noms = tontine ? aLaMain.map((m) => moisEnClair(m)) : aLaMain;
   const dit = moisDeja(noms, tontine ? 'versé' : 'enregistré');
-  const restants = paiement.mois!.length - deja.length;
+  const restants = mois.length - deja.length;
   if (!restants) throw dejaPaye(`${dit} : ce paiement ne peut pas être validé.`);
   const reste = restants > 1 ? 'les autres mois' : 'l’autre mois';
   throw dejaPaye(`${dit} : enregistrez ${reste} à la main, ce paiement sera réglé.`);

@@ -1,4 +1,6 @@
-// Un responsable enregistre à la main des mois qu'un paiement en ligne attendait : ils le règlent.
+// Un responsable enregistre à la main des mois qu'un paiement en ligne attendait : ils le règlent. Annulés,
+// il attend de nouveau.
+import { contributionsDe } from '../../commun/regles/argent/montants.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import type { Champs } from '../../commun/regles/documents.ts';
 import { debutAnneeDe, exerciceCourant, exerciceDe } from '../../commun/regles/mois/mois.ts';
@@ -13,13 +15,16 @@ import type { Changement, Magasin } from '../magasin.ts';
 import { lireTontine } from '../tontine/geste.ts';
 import { moisVerses } from '../tontine/versements.ts';
 import {
+  attendreDeNouveau,
   enAttenteDe,
   moisCommuns,
+  payesDe,
+  reglesParCeMois,
   remplacerLesAutres,
   retient,
   type ObjetPaye,
 } from './en-attente.ts';
-import { ecartPour, moisEnregistres, payesDeuxFois, type PaiementGarde } from './livres.ts';
+import { ecartPour, payesDeuxFois, versesParMois, type PaiementGarde } from './livres.ts';
 import { changerStatut, lirePaiement, parLien } from './reglement.ts';
 
 /** Un mois reçu en main propre, et par qui. */
@@ -61,31 +66,60 @@ export function reglerParLesMois(
       } else if (!retient(paiement)) changerStatut(magasin, id, 'remplace');
     }
   }
+  for (const changement of changements) {
+    attendreDeNouveau(magasin, privesDe(magasin, maintenant, changement));
+  }
 }
 
-/** Inscrits par un autre paiement en ligne, des mois ne disent pas que celui-ci a été reçu. */
+/** Les paiements réglés par un mois ou un don qui vient de s'annuler. */
+function privesDe(
+  magasin: Magasin,
+  maintenant: number,
+  { collection, avant, apres }: Changement,
+): PaiementGarde[] {
+  if (collection === 'cotisations' && avant && !apres) {
+    return moisRecu(magasin, maintenant, avant)
+      .flatMap((mois) => reglesParCeMois(magasin, mois))
+      .filter((paiement) => !toutEnregistre(magasin, paiement));
+  }
+  // Un événement supprimé n'a plus de dons : il n'en a annulé aucun.
+  if (collection !== 'evenements' || !avant || !apres) return [];
+  const restent = new Set(contributionsDe(apres).map(({ id }) => id));
+  return contributionsDe(avant)
+    .filter(({ id }) => id && !restent.has(id))
+    .flatMap(({ id, membreId = '' }) =>
+      payesDe(magasin, membreId).filter((paiement) => paiement.don === id),
+    );
+}
+
+/** Inscrit par un autre paiement en ligne, un mois ne dit pas que celui-ci a été reçu. */
+function moisRecu(magasin: Magasin, maintenant: number, cotisation: Champs): Recu[] {
+  if (estCarte(cotisation)) return [];
+  if (magasin.lire('paiements', texte(cotisation, 'cle')).exists) return [];
+  const groupeId = texte(cotisation, 'groupeId');
+  const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
+  const courant = exerciceCourant(new Date(maintenant), debut);
+  return [
+    {
+      type: 'cotisation',
+      groupeId,
+      annee: exerciceDe(texte(cotisation, 'date'), courant, debut),
+      mois: [texte(cotisation, 'mois')],
+      membreId: texte(cotisation, 'membreId'),
+      mode: texte(cotisation, 'type'),
+      par: texte(cotisation, 'tresorierId'),
+      parNom: texte(cotisation, 'tresorier'),
+    },
+  ];
+}
+
 function recusDe(
   magasin: Magasin,
   maintenant: number,
   { collection, id: tontineId, avant, apres }: Changement,
 ): Recu[] {
-  if (collection === 'cotisations' && !avant && apres && !estCarte(apres)) {
-    if (magasin.lire('paiements', texte(apres, 'cle')).exists) return [];
-    const groupeId = texte(apres, 'groupeId');
-    const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
-    const courant = exerciceCourant(new Date(maintenant), debut);
-    return [
-      {
-        type: 'cotisation',
-        groupeId,
-        annee: exerciceDe(texte(apres, 'date'), courant, debut),
-        mois: [texte(apres, 'mois')],
-        membreId: texte(apres, 'membreId'),
-        mode: texte(apres, 'type'),
-        par: texte(apres, 'tresorierId'),
-        parNom: texte(apres, 'tresorier'),
-      },
-    ];
+  if (collection === 'cotisations' && !avant && apres) {
+    return moisRecu(magasin, maintenant, apres);
   }
   if (collection !== 'tontines' || !apres) return [];
   const groupeId = texte(apres, 'groupeId');
@@ -111,11 +145,15 @@ function versementsDe(fiche: Champs | null): { mois: string; versement: Versemen
   );
 }
 
+/** Une somme plus petite ne règle rien. */
 function toutEnregistre(magasin: Magasin, paiement: PaiementGarde): boolean {
-  const { type, groupeId, membreId, tontineId = '', annee = 0, mois = [] } = paiement;
-  const payes =
-    type === 'tontine'
-      ? moisVerses(lireTontine(magasin, tontineId), membreId)
-      : moisEnregistres(magasin, paiement, annee, debutAnneeDe(lireGroupe(magasin, groupeId)));
-  return mois.length > 0 && mois.every((m) => payes.has(m));
+  const { type, groupeId, membreId, tontineId = '', annee = 0, montant, mois = [] } = paiement;
+  if (!mois.length) return false;
+  if (type === 'tontine') {
+    const verses = moisVerses(lireTontine(magasin, tontineId), membreId);
+    return mois.every((m) => verses.has(m));
+  }
+  const debut = debutAnneeDe(lireGroupe(magasin, groupeId));
+  const verses = versesParMois(magasin, paiement, annee, debut);
+  return mois.every((m) => (verses.get(m) ?? 0) >= montant / mois.length);
 }

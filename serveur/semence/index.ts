@@ -207,7 +207,7 @@ export async function semer(options: OptionsSemence): Promise<Record<NomDemo, Co
   return comptesDemo(magasin);
 }
 
-/** Qui a choisi son mot de passe l'a fait avec un code : il peut être nommé administrateur. */
+/** Qui a choisi son mot de passe l'a fait avec un code : ses autres groupes se relient sans un autre. */
 function prouverContacts(magasin: Magasin): void {
   const venus = magasin.chercher({
     collection: 'members',

@@ -12,6 +12,7 @@ import { tontineDuGroupe, versementsParTour } from '../../commun/regles/tontine/
 import { estFiche } from '../champs.ts';
 import { unMontant } from '../formes.ts';
 import { texte } from '../lecture.ts';
+import { attendreDeNouveau, reglesParCeMois } from '../paiements/en-attente.ts';
 import { illisible } from '../refus.ts';
 import { uneFois } from '../une-fois.ts';
 import {
@@ -109,11 +110,19 @@ export function verser({ tontine, corps, qui, parNom, maintenant, magasin }: Ges
 
 export function annulerVersement(geste: Geste): Suite {
   reserveAuxAdministrateurs(geste);
-  const { tontine, corps } = geste;
+  const { tontine, corps, magasin } = geste;
   const { mois, versements = [] } = tourOuvert(tontine, moisDuCorps(geste));
-  const restants = versements.filter((v) => v.id !== corps['versementId']);
-  if (restants.length === versements.length) throw refuser('Ce versement est déjà annulé.');
-  return { tontine: changerTour(tontine, mois, { versements: restants }) };
+  const annule = versements.find((v) => v.id === corps['versementId']);
+  if (!annule) throw refuser('Ce versement est déjà annulé.');
+  const suite = changerTour(tontine, mois, { versements: versements.filter((v) => v !== annule) });
+  const { id: tontineId, groupeId = '' } = tontine;
+  const { membreId, paiementId } = annule;
+  // Notée à la main, cette part avait pu régler un paiement en ligne.
+  if (!paiementId && !moisVerses(suite, membreId).has(mois)) {
+    const part = { type: 'tontine', groupeId, tontineId, mois: [mois], membreId };
+    attendreDeNouveau(magasin, reglesParCeMois(magasin, part));
+  }
+  return { tontine: suite };
 }
 
 export function lireMode(corps: Champs): string {

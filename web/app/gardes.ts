@@ -8,9 +8,11 @@ import {
   Router,
 } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Session } from '@commun/donnees/session';
 import { Acces } from './partage/acces';
 import { espaceDe } from './partage/chemins';
 import { cheminDeDepart } from './partage/depart';
+import { RoleDEntree } from './partage/role-dentree';
 
 const enRecord = (requete: ParamMap): Record<string, string | undefined> =>
   Object.fromEntries(requete.keys.map((cle) => [cle, requete.get(cle) ?? undefined]));
@@ -32,11 +34,10 @@ export const gardeConnexion: CanActivateFn = () => {
   return !session || inject(Acces).prefill() ? true : vers(espaceDe(session.role));
 };
 
-export const gardeConnecte: CanActivateFn = () =>
-  inject(ClientDonnees).connecte() || vers('/connexion');
+export const gardeConnecte: CanActivateFn = () => !!compteOuvert() || vers('/connexion');
 
 export const gardeGestion: CanActivateFn = () => {
-  const session = inject(ClientDonnees).session();
+  const session = compteOuvert();
   if (!session) return vers('/connexion');
   return session.role === 'membre' ? vers('/m') : true;
 };
@@ -64,6 +65,13 @@ export const gardeEnvoi: CanDeactivateFn<{ retient: () => boolean } | null> = (
   _etat,
   suivant,
 ) => !suivant.url.startsWith('/g/') || !page?.retient();
+
+/** L'espace s'ouvre d'après son rôle, et saura ainsi qu'il a changé depuis. */
+function compteOuvert(): Session | null {
+  const session = inject(ClientDonnees).session();
+  inject(RoleDEntree).lu = session;
+  return session;
+}
 
 /** Le code de l'espace et de son écran arrive pendant que le serveur répond au garde. */
 function devancerCode(route: ActivatedRouteSnapshot | null): void {

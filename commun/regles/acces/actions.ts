@@ -46,6 +46,8 @@ export interface ActionsMdpOublie {
       code?: unknown;
       ref?: string;
       message?: string;
+      /** Parti à son e-mail, le code peut aussi venir sur WhatsApp, au numéro tapé. */
+      whatsapp?: boolean;
       /** WhatsApp ne marche pas en ce moment. */
       indisponible?: boolean;
     },
@@ -60,7 +62,7 @@ export interface ActionsMdpOublie {
   changer: [DuLien & { mdp: string }, { code?: string; identifiant?: string }];
   /** Aux responsables : la demande d'un membre, puis le lien qu'ils lui envoient. */
   'lien-gerant': [{ id: string }, LienPersonnel];
-  'refuser-demande': [{ id: string }, Rien];
+  'refuser-demande': [{ id: string }, { /** Le serveur l'a noté lui-même. */ auJournal?: boolean }];
   'lien-fiche': [{ uid: string }, LienPersonnel];
 }
 

@@ -132,9 +132,14 @@ export function actionsDemandeMdp({ statut, tel }: DemandeMdp): ActionsDemandeMd
   };
 }
 
-export function messageLienMdp(prenom: string | null | undefined, lien: string): string {
+/** `heures` : combien de temps le lien vaut. */
+export function messageLienMdp(
+  prenom: string | null | undefined,
+  lien: string,
+  heures = 6,
+): string {
   return (
     `Bonjour ${prenom ?? ''}, voici votre lien pour choisir un nouveau mot de passe ` +
-    `(valable 6 h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
+    `(valable ${heures} h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
   );
 }

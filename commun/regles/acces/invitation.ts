@@ -28,6 +28,9 @@ export const PLAFOND_MAX = 500;
 
 export const MESSAGE_NUMERO_PRIS =
   'Ce numéro a déjà un compte dans ce groupe : connectez-vous, ou utilisez « Mot de passe oublié ».';
+/** Parti, désactivé ou pas encore accepté, il ne peut pas entrer de lui-même. */
+export const MESSAGE_COMPTE_FERME =
+  'Vous avez déjà un compte dans ce groupe, qui n’est pas ouvert : demandez à un responsable du groupe de vous y faire entrer.';
 export const MESSAGE_EMAIL_PRIS =
   'Cet e-mail a déjà un compte dans ce groupe : connectez-vous, ou utilisez « Mot de passe oublié ».';
 

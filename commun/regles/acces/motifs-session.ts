@@ -9,6 +9,9 @@ export const MOTIF_MDP = 'Votre mot de passe a changé : reconnectez-vous avec l
 export const MOTIF_DESACTIVE = 'Ce compte a été désactivé';
 export const MOTIF_SUPPRIME = 'Ce compte a été supprimé';
 
+/** Un jeton refusé parce que la personne est devenue responsable ; la phrase du serveur dit par où elle entre. */
+export const CODE_NOMME = 'nomination';
+
 /** Ce que l'application lit dans le jeton de session. */
 export interface ContenuJeton {
   /** Marque du serveur, qui distingue deux connexions d'un même compte. */

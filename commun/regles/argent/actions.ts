@@ -34,10 +34,30 @@ export interface ActionsPaiement {
   retirer: [DuPaiement, Rien];
 }
 
+/** Un don qu'un responsable a noté à la main, pendant qu'un paiement en ligne attendait. */
+export interface DonNote {
+  id: string;
+  montant: number;
+  /** AAAA-MM-JJ. */
+  date: string;
+  mode: string;
+  parNom: string;
+}
+
+/** Ce que le responsable sait des dons notés : `don` est l'argent de ce paiement, `autres` ne le sont pas. */
+export interface DonsReconnus {
+  don?: string;
+  autres?: string[];
+}
+
 /** Les paiements que les responsables vérifient. */
 export interface ActionsPaiementGroupe {
   vu: [{ paiementIds: string[] }, { ok?: boolean; n?: number }];
-  valider: [DuPaiement & { motif: string }, { message?: string }];
+  /** Rend `memeArgent`, sans rien décider, tant que `autres` ne dit pas ce qu'est chaque don. */
+  valider: [
+    DuPaiement & { motif: string } & DonsReconnus,
+    { message?: string; memeArgent?: DonNote },
+  ];
   refuser: [DuPaiement & { motif: string }, { message?: string }];
   /** L'argent qui manquait aux comptes (`ecart`) est rendu, ou enregistré à la main. */
   regler: [DuPaiement, Rien];

@@ -67,6 +67,10 @@ export function direEcart({ montant, ecart }: Pick<Paiement, 'montant' | 'ecart'
   };
 }
 
+/** Un refus se lit dans la décision : le statut qu'il laisse dépend du serveur. */
+export const estRefuse = ({ statut, verification }: Paiement): boolean =>
+  statut === 'refuse' || (statut !== 'en_attente' && verification?.decision === 'refuse');
+
 /** « Refusé par Awa Fall le 5 mars à 10:12 : montant introuvable » ; vide avant toute décision. */
 export function texteDecision(verification: VerificationPaiement | null | undefined): string {
   const { leMs, parNom, auto, enregistreMs, enregistreJour, decision, motif } = verification ?? {};

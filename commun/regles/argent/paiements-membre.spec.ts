@@ -29,6 +29,8 @@ it('réunit ce qui est enregistré et ce qui est payé en ligne, le plus récent
         ...{ id: 'e', type: 'cotisation', statut: 'paye', moyen: 'carte', montant: 4000 },
         ecart: { montant: 2000, raison: 'Mars est déjà enregistré.' },
       },
+      { id: 'f', statut: 'annule', verification: { leMs: 1, decision: 'refuse' } },
+      { id: 'g', statut: 'annule' },
     ],
   );
   expect(lignes.map((l) => [l.date, l.quoi, l.mode, l.montant, l.etat, l.ton])).toEqual([
@@ -40,6 +42,8 @@ it('réunit ce qui est enregistré et ce qui est payé en ligne, le plus récent
     ['—', 'Cotisation', '—', 500, 'Enregistré', 'vert'],
     ['—', 'Paiement', 'Orange Money', 15000, 'En attente', 'or'],
     ['—', 'Paiement', 'Carte bancaire', 2000, 'Pas enregistré', 'or'],
+    ['—', 'Paiement', '—', 0, 'Refusé', 'rouge'],
+    ['—', 'Paiement', '—', 0, 'Annulé', 'rouge'],
   ]);
   expect(new Set(lignes.map(({ cle }) => cle)).size).toBe(lignes.length);
   expect(['WAVE-lien', 'Espèces', null].map(libelleModePaiement)).toEqual(['Wave', 'Espèces', '—']);

@@ -3,6 +3,7 @@ import { msHorodatage } from '../documents.ts';
 import type { Cotisation, Evenement, Paiement } from '../enregistrements.ts';
 import { dateEnChiffres } from '../mois/dates-fr.ts';
 import { estCarte } from '../personnes/statuts.ts';
+import { estRefuse } from './decisions-paiement.ts';
 import { contributionsDuMembre, lireMontant } from './montants.ts';
 
 export interface LignePaiementMembre {
@@ -86,7 +87,7 @@ export function lignesPaiementsMembre(
       // Le reste de ce paiement est déjà dans la liste, enregistré.
       const [etat, ton] = ecart
         ? ['Pas enregistré', 'or']
-        : (ETATS_PAIEMENT.get(statut) ?? ['—', 'gris']);
+        : (ETATS_PAIEMENT.get(estRefuse(paiement) ? 'refuse' : statut) ?? ['—', 'gris']);
       return {
         cle: `p${paiement.id}`,
         t,

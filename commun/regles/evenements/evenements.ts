@@ -59,7 +59,7 @@ export interface SaisieVersement {
   type: string;
 }
 
-export type VersementEvenement = Required<ContributionEvenement>;
+export type VersementEvenement = Required<Omit<ContributionEvenement, 'paiementId'>>;
 
 const lireEntier = (saisie: unknown) => parseInt(String(saisie), 10) || 0;
 

@@ -90,8 +90,11 @@ export interface ActionsGroupeSuppression {
 /** Le lien d'invitation d'un groupe : qui le reçoit s'inscrit, un responsable le tient. */
 export interface ActionsAdhesion {
   ouvrir: Lecture<DuLien, Invitation>;
-  'verifier-numero': Lecture<DuLien & { tel: string; indicatif: string }, { pris?: boolean }>;
-  'verifier-email': Lecture<DuLien & { email: string }, { pris?: boolean }>;
+  'verifier-numero': Lecture<
+    DuLien & { tel: string; indicatif: string },
+    { pris?: boolean; ferme?: boolean }
+  >;
+  'verifier-email': Lecture<DuLien & { email: string }, { pris?: boolean; ferme?: boolean }>;
   demander: [DuLien & Candidat, { sansCode?: boolean; ref?: string }];
   'verifier-code': [DuLien & Candidat & { ref: string; code: string }, { preuve?: string }];
   inscrire: [

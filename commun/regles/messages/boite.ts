@@ -2,7 +2,7 @@
 import type { NomIcone } from '../application/noms-icones.ts';
 import { dateNumerique, heureCourte, momentLisible } from '../mois/dates-fr.ts';
 import { msHorodatage } from '../documents.ts';
-import type { Evenement, MessageBoite } from '../enregistrements.ts';
+import type { MessageBoite } from '../enregistrements.ts';
 import { TITRES_NOTIFICATION, type TypeNotification } from './modeles.ts';
 import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
@@ -31,19 +31,6 @@ export const TYPES_PAIEMENT_BOITE: readonly string[] = [
 
 export function sansPaiements<M extends MessageBoite>(messages: readonly M[]): M[] {
   return messages.filter(({ type }) => !TYPES_PAIEMENT_BOITE.includes(String(type)));
-}
-
-/**
- * Ce message parle d'un événement qui n'existe plus. `heure` est celle où le serveur a envoyé la liste des
- * événements : un événement dont on parle depuis n'y est peut-être pas encore.
- */
-export function evenementDisparu(
-  { envoi, creeLe }: Pick<MessageBoite, 'envoi' | 'creeLe'>,
-  evenements: readonly Pick<Evenement, 'id'>[],
-  heure: number,
-): boolean {
-  const id = envoi?.evenementId;
-  return !!id && tempsDe(creeLe) < heure && !evenements.some((e) => String(e.id) === String(id));
 }
 
 export function titreMessage({ titre, type }: Pick<MessageBoite, 'titre' | 'type'>): string {

@@ -14,6 +14,8 @@ interface DeDemande {
 export interface ActionsCoordonnees {
   'proposer-email': [DuMembre & { email: string }, Rien];
   'proposer-tel': [DuMembre & { tel: string; indicatif: string }, Rien];
+  /** Le contact que sa nomination a écarté est bien à la personne connectée. */
+  reconnaitre: [Rien, Rien];
   annuler: [DeDemande, Rien];
   confirmer: [DeDemande, Rien];
   refuser: [DeDemande, Rien];
@@ -24,7 +26,14 @@ export interface ActionsCompte {
   codeGroupe: [{ groupeId: string }, { code?: string; erreur?: string }];
   reactiver: [
     { uid: string },
-    { ok?: boolean; erreur?: string; adhesion?: boolean; motDePasseParDefaut?: boolean },
+    {
+      ok?: boolean;
+      erreur?: string;
+      adhesion?: boolean;
+      motDePasseParDefaut?: boolean;
+      /** Le serveur l'a noté lui-même, ou n'avait plus rien à faire. */
+      auJournal?: boolean;
+    },
   ];
   /** Un lot de comptes jamais ouverts ; à redemander tant qu'il en reste. */
   mdpDefaut: [

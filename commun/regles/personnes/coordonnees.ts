@@ -1,6 +1,5 @@
 // L'adresse et le numéro qui ouvrent le compte d'une personne : proposés par un autre, elle les confirme.
-import type { ContactEnAttente, Groupe, Membre } from '../enregistrements.ts';
-import { accesWhatsappActif, whatsappStoppe } from '../messages/whatsapp.ts';
+import type { ContactEnAttente, Membre } from '../enregistrements.ts';
 import { INDICATIF_DEFAUT } from './telephone.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
 
@@ -60,18 +59,6 @@ export function changementsEnAttente(
   return (['email', 'tel'] as const)
     .map((champ) => changementEnAttente(fiche, champ, maintenant))
     .filter((changement) => changement !== null);
-}
-
-/**
- * Aucun code ne peut joindre ce membre : ni e-mail, ni WhatsApp dans son groupe. Un administrateur en
- * reçoit partout, sauf s'il a refusé nos messages.
- */
-export function sansCodePossible(
-  membre: Pick<Membre, 'tel' | 'email' | 'whatsapp'>,
-  groupe: Pick<Groupe, 'whatsapp'> | null | undefined,
-): boolean {
-  const joint = !!membre.email?.trim() || accesWhatsappActif(groupe?.whatsapp);
-  return !!membre.tel && !joint && !whatsappStoppe(membre.whatsapp);
 }
 
 /**

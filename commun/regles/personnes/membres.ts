@@ -128,7 +128,7 @@ export function badgeMembre(membre: Pick<Membre, 'prenom' | 'nom' | 'matricule'>
   return badge.join('').toLocaleUpperCase('fr') || '?';
 }
 
-/** Parti de lui-même : à son retour, seul le mot de passe de départ du groupe l'ouvre. */
+/** Parti de lui-même, il a rendu son mot de passe. */
 export const partiDeLuiMeme = ({ quitte, suppressionCompte }: Membre): boolean =>
   !!quitte || !!suppressionCompte;
 

@@ -49,7 +49,10 @@ import { Icone } from '@commun/kit/icone';
         Le serveur ne répond pas : réessayez dans un instant
       </div>
       <div class="avis vu succes">
-        <w-icone nom="coche" [taille]="16" /> Événement enregistré
+        <w-icone nom="coche" [taille]="16" />
+        <span>
+          Événement modifié — l'affiche n'a pas pu être enregistrée : réessayez par « Modifier »
+        </span>
         <button type="button" class="w-btn">Prévenir les membres</button>
       </div>
       <div class="avis vu">Refaites le geste retour pour quitter Wonsara</div>

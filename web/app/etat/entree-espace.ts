@@ -18,6 +18,7 @@ import type { Groupe } from '@commun/regles/enregistrements';
 import { pageAutorisee } from '@commun/regles/groupe/pages-gestion';
 import type { FonctionsGroupe } from '@commun/regles/groupe/types-groupe';
 import { MesGroupes } from '../partage/mes-groupes';
+import { RoleDEntree } from '../partage/role-dentree';
 import { prechargerEspace, prechargerPages } from '../plateforme/prechargement';
 import { IconesGroupe } from '../plateforme/icones-groupe';
 import { VeilleCompte } from '../verrou/compte/veille-compte';
@@ -50,7 +51,7 @@ export function entrerDansLEspace(groupe: Signal<Groupe | null | undefined>): vo
 
 /** Les écrans ouverts sont ceux du rôle d'avant : l'application se rouvre dans l'espace du nouveau. */
 function suivreRole(k: ClientDonnees): void {
-  const avant = untracked(k.session);
+  const avant = inject(RoleDEntree).lu ?? untracked(k.session);
   effect(() => {
     const session = k.session();
     if (!avant || session?.uid !== avant.uid || session.role === avant.role) return;

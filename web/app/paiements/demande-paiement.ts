@@ -8,7 +8,7 @@ import type { PaiementOuvert } from '@commun/regles/argent/actions';
 import { MOYEN_WAVE_LIEN } from '@commun/regles/argent/moyens-paiement';
 import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { ouvrirAdresse, ouvrirApres } from '../partage/ouvrir-apres';
-import { OUVERTURE_MS, PaiementsSuivis } from './en-cours/paiements-suivis';
+import { OUVERTURE_MS, OUVERTURE_WAVE, PaiementsSuivis } from './en-cours/paiements-suivis';
 
 type Payable = 'cotisation' | 'evenement' | 'tontine';
 
@@ -40,7 +40,7 @@ export class DemandePaiement {
     let attendu = false;
     await this.action.faire(async () => {
       attendu = await (parWave
-        ? ouvrirApres('fenetre', demander, 'Ouverture de la page Wave…')
+        ? ouvrirApres('fenetre', demander, OUVERTURE_WAVE)
         : demander((adresse) => ouvrirAdresse(adresse, 'fenetre')));
     }, "Le paiement n'a pas pu s'ouvrir");
     return attendu;

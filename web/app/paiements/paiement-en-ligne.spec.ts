@@ -126,6 +126,7 @@ describe('demander à payer', () => {
     const client = {
       session: () => ({ uid: 'moi' }),
       ecouterSelon: () => ({ docs: signal([]) }),
+      sait: () => Promise.resolve(true),
       base: '',
     };
     TestBed.configureTestingModule({

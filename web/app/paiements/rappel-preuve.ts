@@ -11,6 +11,7 @@ import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { heureCourte, jourEtMois } from '@commun/regles/mois/dates-fr';
+import { DitsDuPayeur } from '../partage/dits-du-payeur';
 import { PaiementsSuivis } from './en-cours/paiements-suivis';
 
 const preuveLe = ({ preuve }: Paiement) => Number(preuve?.le) || null;
@@ -86,6 +87,7 @@ export class RappelPreuve {
 
   private readonly k = inject(ClientDonnees);
   private readonly suivis = inject(PaiementsSuivis);
+  private readonly dits = inject(DitsDuPayeur);
   protected readonly ferme = signal(false);
 
   private readonly enAttente = this.k.ecouterSelon(() =>
@@ -102,7 +104,9 @@ export class RappelPreuve {
       avant?.value ?? paiements?.map(({ id }) => id).filter((id) => id !== this.suivis.neuf()?.id),
   });
   private readonly nonMontres = computed(() =>
-    dejaLa(this.enAttente.docs()).filter(({ groupeId }) => groupeId !== this.montres()),
+    dejaLa(this.enAttente.docs()).filter(
+      (p) => p.groupeId !== this.montres() && !this.dits.retire(p),
+    ),
   );
   /** Choisi une fois pour toutes, dès que la page ne le montre pas elle-même. */
   private readonly courant = linkedSignal<string | undefined, string | undefined>({

@@ -59,8 +59,15 @@ export class BandeauPlateforme {
       if (!avis) return;
       avis.style.bottom = '';
       eleverAvis(avis);
-      // Ce dont il parle s'ouvre parfois après lui.
-      const veille = setInterval(() => eleverAvis(avis), VEILLE_MS);
+      let ouvertes = nombreCouches();
+      const veille = setInterval(() => {
+        // Ce dont il parle s'ouvre parfois après lui.
+        eleverAvis(avis);
+        // Une autre question s'ouvre : le bouton de l'avis couvrirait longtemps les siens.
+        const couches = nombreCouches();
+        if (couches > ouvertes && this.courant.avis()?.geste) this.courant.fermer();
+        ouvertes = couches;
+      }, VEILLE_MS);
       quandIlPart(() => clearInterval(veille));
     });
     // Les pages publiques laissent cette place sous leur pied.
@@ -72,6 +79,9 @@ export class BandeauPlateforme {
     });
   }
 }
+
+/** Lu dans la page : le code des volets ne vient qu'avec les écrans. */
+const nombreCouches = () => document.querySelectorAll('[aria-modal]').length;
 
 /** L'avis parle souvent de ce qu'on vient de toucher, un pied de volet ou le guide : il se met au-dessus. */
 function eleverAvis(avis: HTMLElement): void {

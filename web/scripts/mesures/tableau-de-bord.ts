@@ -4,7 +4,6 @@
 /* eslint-disable boundaries/dependencies -- la mesure sert l'application avec le vrai serveur */
 import { setTimeout as attendre } from 'node:timers/promises';
 import { chromium, type Browser, type Page } from '@playwright/test';
-import { formatNombre } from '../../../commun/regles/argent/montants.ts';
 import { navigateur } from '../../../parcours/navigateur.mjs';
 import { creerApplication } from '../../../serveur/application.ts';
 import { ecouter } from '../../../serveur/ecoute.ts';
@@ -47,14 +46,17 @@ const CAISSE = 'w-carte-caisse .w-gros';
 /** « À jour », « 2 mois de retard » : rien ne s'y écrit avant les vraies listes. */
 const STATUT = 'w-carte-mes-cotisations .w-etiquette';
 
-/** Attend que ce chiffre soit un nombre, et rend ce qu'il montre. */
-async function lire(page: Page, chiffre: string): Promise<string> {
-  const chiffres = await page.waitForFunction(
-    (selecteur) => /\d[\d\s]*/.exec(document.querySelector(selecteur)?.textContent ?? '')?.[0],
-    chiffre,
+/** Attend que la caisse soit un nombre, celui-ci s'il est donné, et le rend. */
+async function lireCaisse(page: Page, attendu?: number): Promise<number> {
+  const caisse = await page.waitForFunction(
+    ([selecteur, voulu]) => {
+      const chiffres = document.querySelector(selecteur)?.textContent?.replace(/\D/g, '');
+      return (!voulu || Number(chiffres) === voulu) && chiffres;
+    },
+    [CAISSE, attendu] as const,
     { polling: 'raf', timeout: 60_000 },
   );
-  return (await chiffres.jsonValue())!.trim();
+  return Number(await caisse.jsonValue());
 }
 
 /** Attend que cet élément montre ce qu'on attend de lui, peint, et rend son texte. */
@@ -136,7 +138,7 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
   await page.locator('#identifiant').fill(admin.identifiant);
   await page.locator('#mdp').fill(MDP);
   await page.getByRole('button', { name: 'Se connecter' }).click();
-  let avant = Number((await lire(page, CAISSE)).replace(/\s/g, ''));
+  let avant = await lireCaisse(page);
   // « À faire » s'est repliée, et la copie hors ligne est écrite.
   await page.waitForTimeout(aBlanc ? 500 : 8_000);
   const cdp = await contexte.newCDPSession(page);
@@ -156,10 +158,7 @@ async function arrivees(ouvert: Browser): Promise<number[]> {
       { collection: 'cotisations', id: `mesure${n}`, type: 'set', data: { ...data, montant: 500 } },
     ]);
     avant += 500;
-    await page.waitForFunction(
-      ([selecteur, voulu]) => document.querySelector(selecteur!)?.textContent?.includes(voulu!),
-      [CAISSE, formatNombre(avant)],
-    );
+    await lireCaisse(page, avant);
     await page.waitForTimeout(aBlanc ? 100 : 1_500);
     mesures.push(
       await page.evaluate(() => {

@@ -1,5 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { MESSAGE_COMPTE_FERME } from '@commun/regles/acces/invitation';
 
 const PAUSE_MS = 900;
 
@@ -10,7 +11,7 @@ interface Question {
   message: string;
   /** La valeur à chercher ; vide tant qu'il en manque. `finie` : la personne ne tape plus. */
   cle: (finie: boolean) => string;
-  demander: () => Promise<{ pris?: unknown }>;
+  demander: () => Promise<{ pris?: unknown; ferme?: unknown }>;
 }
 
 /** Dit, pendant la frappe, que cette valeur a déjà un compte dans le groupe. */
@@ -18,6 +19,8 @@ export class DejaPris {
   private readonly question: Question;
   private vu = '';
   private pris = '';
+  /** Pourquoi cette valeur ne s'inscrit pas. */
+  message = '';
   private pause: ReturnType<typeof setTimeout> | undefined;
 
   constructor(question: Question) {
@@ -48,9 +51,10 @@ export class DejaPris {
     } else if (cle !== this.vu) {
       this.vu = cle;
       try {
-        const { pris } = await this.question.demander();
+        const { pris, ferme } = await this.question.demander();
         if (pris !== true) return;
         this.pris = cle;
+        this.message = ferme === true ? MESSAGE_COMPTE_FERME : this.question.message;
         if (this.estPris()) this.marquer();
       } catch {
         // La même valeur sera redemandée à la prochaine occasion.
@@ -61,6 +65,6 @@ export class DejaPris {
 
   private marquer(): void {
     // Le formulaire a pu laisser sa place : rien n'est alors marqué.
-    marquerChampFaux(this.question.id, this.question.message);
+    marquerChampFaux(this.question.id, this.message);
   }
 }

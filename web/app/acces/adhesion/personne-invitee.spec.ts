@@ -59,3 +59,9 @@ it('ce que le serveur a dit pris arrête l’envoi, et lui seul', async () => {
   personne.nom.set('awa.ndiaye');
   expect(personne.defaut()).toMatchObject({ id: 'adhNom' });
 });
+
+it('un compte qui ne s’ouvre plus seul envoie vers un responsable, pas vers deux portes fermées', async () => {
+  appel.mockResolvedValueOnce({ pris: true, ferme: true });
+  await taper('tel', '78 123 45 67');
+  expect(personne.defaut()?.message).toContain('demandez à un responsable');
+});

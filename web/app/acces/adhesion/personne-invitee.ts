@@ -74,8 +74,8 @@ export class PersonneInvitee {
     if (message) return { id: CHAMPS[message] ?? CHAMP_NOM, message };
     this.numeroPris.arreter();
     this.emailPris.arreter();
-    if (this.numeroPris.estPris()) return { id: CHAMP_TEL, message: MESSAGE_NUMERO_PRIS };
-    if (this.emailPris.estPris()) return { id: CHAMP_EMAIL, message: MESSAGE_EMAIL_PRIS };
+    if (this.numeroPris.estPris()) return { id: CHAMP_TEL, message: this.numeroPris.message };
+    if (this.emailPris.estPris()) return { id: CHAMP_EMAIL, message: this.emailPris.message };
     return null;
   }
 

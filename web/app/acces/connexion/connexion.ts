@@ -17,6 +17,7 @@ import { estInstallee } from '@commun/donnees/sessions-appareil';
 import type { Session } from '@commun/donnees/session';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
+import { AvisCourant } from '@commun/kit/avis';
 import {
   effacerErreurChamp,
   marquerChampFaux,
@@ -54,6 +55,8 @@ const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
 type Champ = (typeof CHAMPS)[number];
 
 const TROP_D_ESSAIS_S = 900;
+const LIENS_FINIS =
+  'Vos autres groupes ne sont plus reliés à celui-ci : « Lier un groupe » les relie de nouveau.';
 /** La page d'abord : le code des espaces attend qu'elle soit là. */
 const ESPACES_MS = 500;
 
@@ -95,6 +98,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
 export class Connexion {
   private readonly k = inject(ClientDonnees);
   private readonly acces = inject(Acces);
+  private readonly avis = inject(AvisCourant);
   private readonly routeur = inject(Router);
   protected readonly verrou = inject(Verrou);
   protected readonly textes = inject(TextesApp);
@@ -131,7 +135,9 @@ export class Connexion {
       this.acces.prefill.set(null);
       this.appliquerPrefill(prefill);
     } else if (matchMedia('(pointer: fine)').matches) {
-      this.plusTard(80, () => this.viser(this.premierVide()));
+      // Sur une machine lente, la personne a pu commencer à taper : le curseur reste où il est.
+      const tape = () => this.hote.contains(document.activeElement);
+      this.plusTard(80, () => tape() || this.viser(this.premierVide()));
     }
     this.plusTard(ESPACES_MS, () => prechargerEntrees(this.routeur));
     if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
@@ -266,6 +272,7 @@ export class Connexion {
     this.verrou.noterConnexionParMdp();
     this.mdp.set('');
     await this.acces.entrer(session.role);
+    if (session.liensFinis) this.avis.montrer(LIENS_FINIS);
   }
 
   private refuser(erreur: ErreurApi): void {

@@ -206,3 +206,25 @@ it('sans WhatsApp, la première connexion rend la main à la page de connexion',
   const options = { queryParams: { code: 'DAH-7K3M' }, replaceUrl: true };
   expect(naviguer).toHaveBeenCalledWith(['/connexion'], options);
 });
+
+it('son adresse est perdue : le code vient sur WhatsApp, et les suivants aussi', async () => {
+  reponses['demander'] = ({ canal }) => ({
+    ok: true,
+    code: true,
+    ref: REF,
+    whatsapp: canal === 'email',
+  });
+  await ouvrir('77 123 45 67');
+  await toucher('Recevoir le code');
+  // Un refus laisse le code déjà parti, et de quoi recommencer.
+  reponses['demander'] = () => Promise.reject(new ErreurApi('reseau', 'Coupure'));
+  await toucher('Recevoir le code sur WhatsApp');
+  expect(vue.textes('[role=alert]')).toHaveLength(1);
+  reponses['demander'] = () => ({ ok: true, code: true, ref: REF });
+  await toucher('Recevoir le code sur WhatsApp');
+  expect(vue.bouton('Recevoir le code sur WhatsApp')).toBeUndefined();
+  await passer(30_000);
+  await toucher('Renvoyer un code');
+  const canaux = demandes.filter((d) => d['action'] === 'demander').map((d) => d['canal']);
+  expect(canaux).toEqual(['email', 'whatsapp', 'whatsapp', 'whatsapp']);
+});

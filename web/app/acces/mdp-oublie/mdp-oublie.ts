@@ -9,6 +9,7 @@ import { ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { AntiRobot } from '@commun/kit/captcha';
 import { marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import { accesDuLien, codeGroupeValide, jetonValide } from '@commun/regles/acces/acces';
@@ -44,6 +45,7 @@ import { IdentiteOubli } from './identite-oubli';
     NouveauMdp,
     RouterLink,
     SaisieCode,
+    TempsDeVoir,
   ],
   templateUrl: './mdp-oublie.html',
   styleUrl: './mdp-oublie.css',
@@ -72,6 +74,10 @@ export class MdpOublie {
   /** La demande est chez les responsables du groupe. */
   protected readonly envoye = signal('');
   protected readonly infoEnvoi = signal('');
+  /** Son e-mail ne lui sert peut-être plus : le code peut venir au numéro qu'elle a donné. */
+  protected readonly aussiWhatsapp = signal(false);
+  /** Elle l'y a reçu : les suivants y viennent aussi. */
+  protected readonly surWhatsapp = signal(false);
   protected readonly choix = signal<CompteRouvert[]>([]);
   protected readonly compte = signal<CompteOubli>(lireCompte({}));
   private jeton = '';
@@ -134,7 +140,10 @@ export class MdpOublie {
 
   // — Demander un code —
 
-  protected async envoyer(renvoi = false): Promise<void> {
+  protected async envoyer(
+    renvoi = false,
+    parWhatsapp = this.premiere || this.surWhatsapp(),
+  ): Promise<void> {
     if (this.envoi() || (this.premiere && !this.whatsapp())) return;
     const saisie = this.qui.saisie();
     const manque = verifierOubli(saisie);
@@ -145,9 +154,10 @@ export class MdpOublie {
     try {
       // Un appareil où la personne est déjà entrée reçoit toujours son code.
       const appareilId = this.k.idAppareil();
-      const demande = { ...corpsDemande(saisie, this.premiere), appareilId };
+      const demande = { ...corpsDemande(saisie, parWhatsapp), appareilId };
       const corps = { ...demande, ...this.robot.prendre() };
       this.suivreDemande(await this.serveur.agir('mdp-oublie', 'demander', corps), renvoi);
+      this.surWhatsapp.set(parWhatsapp);
     } catch (cause) {
       this.expliquer(enErreurApi(cause));
     } finally {
@@ -163,7 +173,7 @@ export class MdpOublie {
   }
 
   private suivreDemande(reponse: Retour<'mdp-oublie', 'demander'>, renvoi: boolean): void {
-    const { ok, code, ref = '', message = '', indisponible } = reponse;
+    const { ok, code, ref = '', message = '', indisponible, whatsapp } = reponse;
     this.erreurEnvoi.set(false);
     if (!ok) {
       if (indisponible) this.whatsapp.set(false);
@@ -171,6 +181,7 @@ export class MdpOublie {
       if (this.etape() === 'code') this.recu.erreurCode.set(message || 'Envoi impossible.');
     } else if (code && jetonValide(ref)) {
       this.recu.attendre(ref, renvoi);
+      this.aussiWhatsapp.set(whatsapp === true);
       this.infoEnvoi.set(
         message || 'Un code à 6 chiffres vient de vous être envoyé. Il est valable 10 minutes.',
       );
@@ -185,7 +196,10 @@ export class MdpOublie {
 
   private expliquer(erreur: ErreurApi): void {
     const arrete = erreur.code === 'stop';
-    if (arrete) this.whatsapp.set(false);
+    if (arrete) {
+      this.whatsapp.set(false);
+      this.aussiWhatsapp.set(false);
+    }
     this.erreurEnvoi.set(!arrete && !erreur.code.endsWith('-inconnu'));
     const texte =
       this.premiere && erreur.code === 'numero-inconnu'
@@ -199,7 +213,13 @@ export class MdpOublie {
     if (!this.recu.attente()) void this.envoyer(true);
   }
 
+  /** Sans attendre : rien n'est encore parti à ce numéro. */
+  protected recevoirSurWhatsapp(): void {
+    void this.envoyer(true, true);
+  }
+
   protected changerNumero(): void {
+    this.surWhatsapp.set(false);
     this.recu.oublier();
     this.etape.set('demande');
     this.focus.viser(this.champDuCompte());

@@ -15,6 +15,7 @@ import { titreMessage } from '@commun/regles/messages/boite';
 import { CodeManquant } from '../../partage/code-manquant';
 import { messagesAccueil } from '../boite/annonces-retirees';
 import { EtatCotisations } from '../cotisations/etat-cotisations';
+import { JeCotise } from '../cotisations/je-cotise';
 import { EnteteMembre } from '../../etat/membre/entete-membre';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
@@ -62,6 +63,7 @@ export class Accueil {
   protected readonly e = inject(EspaceMembre);
   private readonly routeur = inject(Router);
   protected readonly suivis = inject(PaiementsSuivis);
+  private readonly cotiser = new JeCotise();
   protected readonly large = ecranLarge();
 
   /** Sans elles, il manque un paiement à faire, un message ou une personne, sans que rien ne le montre. */
@@ -102,7 +104,7 @@ export class Accueil {
 
   protected payer(): void {
     if (this.e.lectureSeule()) return;
-    this.e.commencerCotise();
+    this.cotiser.commencer();
     void this.routeur.navigateByUrl('/m/cotisations');
   }
 }

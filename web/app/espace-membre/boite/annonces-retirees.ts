@@ -1,15 +1,16 @@
-import { heureDeLaListe } from '@commun/donnees/ecoutes';
+import { vientDuServeur } from '@commun/donnees/ecoutes';
 import { dejaLa } from '@commun/donnees/listes-suivies';
-import { evenementDisparu, sansPaiements } from '@commun/regles/messages/boite';
+import { sansPaiements } from '@commun/regles/messages/boite';
 import type { MessageMembre } from '../../etat/membre/boite-membre';
 import type { EspaceMembre } from '../../etat/membre/espace-membre';
 
 /** L'événement dont parle ce message a été annulé. À lire dans un calcul : il suit les deux listes. */
-export function annonceRetiree(e: EspaceMembre, message: MessageMembre): boolean {
+export function annonceRetiree(e: EspaceMembre, { envoi, groupeId }: MessageMembre): boolean {
   const { docs, erreur } = e.listes.evenements;
+  const id = envoi?.evenementId;
   // La boite reçoit aussi les messages de ses autres groupes, dont les événements ne sont pas ici.
-  if (erreur() || message.groupeId !== e.groupeId) return false;
-  return evenementDisparu(message, dejaLa(docs()), heureDeLaListe(docs()));
+  if (!id || groupeId !== e.groupeId || erreur() || !vientDuServeur(docs())) return false;
+  return !dejaLa(docs()).some((evenement) => evenement.id === id);
 }
 
 /** Ceux que l'accueil montre : ni les paiements, ni ce qui n'aura pas lieu. */

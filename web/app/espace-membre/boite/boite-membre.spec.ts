@@ -81,19 +81,20 @@ describe('un message dont l’événement a disparu', () => {
     ]);
   });
 
+  it('l’est aussi quand tout s’est passé pendant que le téléphone dormait', () => {
+    // Créé, annoncé, annulé : la liste n'a pas changé, le serveur ne la renvoie pas.
+    vi.setSystemTime(new Date(2026, 5, 10, 7));
+    tenu.repondre('evenements', []);
+    monte.detectChanges();
+    expect([retirees(), messagesAccueil(e).length]).toEqual([['Annonce retirée'], 1]);
+  });
+
   it.each([
     {
       preuve: 'la copie de l’appareil',
       repondre: () => tenu.suivis.de('evenements')[0]!.recevoir([], true),
     },
     { preuve: 'une liste refusée', repondre: () => tenu.refuser('evenements') },
-    {
-      preuve: 'une liste d’avant lui',
-      repondre: () => {
-        vi.setSystemTime(new Date(2026, 5, 10, 7));
-        tenu.repondre('evenements', []);
-      },
-    },
   ])('$preuve ne prouve rien', ({ repondre }) => {
     repondre();
     TestBed.tick();

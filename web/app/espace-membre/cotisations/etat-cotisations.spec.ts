@@ -4,6 +4,7 @@ import type { Champs } from '@commun/regles/documents';
 import { MOIS } from '@commun/regles/mois/mois';
 import type { EspaceMembre } from '../../etat/membre/espace-membre';
 import { EspaceTenu } from '../../etat/membre/essais/espace-tenu';
+import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
 import { EtatCotisations } from './etat-cotisations';
 
 let tenu: EspaceTenu;
@@ -107,18 +108,43 @@ describe('payer des mois', () => {
       mois: ['Février', 'Mars'],
       moyen: 'om-lien',
     });
+    // Sans capture, il dit d'abord s'il les a payés. Alors rien ne les propose une seconde fois ; les
+    // toucher le permet.
+    const suivis = TestBed.inject(PaiementsSuivis);
+    ecran.toucher('Je cotise');
+    expect([suivis.question()?.id, pressees()]).toEqual(['p1', []]);
+    suivis.ditPaye();
+    suivis.continuer();
+    montee.detectChanges();
+    expect(pressees()).toEqual(['Avr']);
     const enCours = { id: 'p1', type: 'cotisation', statut: 'en_attente', fournisseur: 'om-lien' };
     tenu.repondre('paiements', [
       { ...enCours, groupeId: 'g', annee: 2026, mois: ['Février', 'Mars'] },
     ]);
     montee.detectChanges();
-    // Rien ne propose de les payer une seconde fois ; les toucher le permet.
-    ecran.toucher('Je cotise');
-    expect(pressees()).toEqual(['Avr']);
     ecran.toucher('Juin');
     expect(pressees()).toEqual(['Avr', 'Mai', 'Juin']);
     ecran.toucher('Mar');
     expect(pressees()).toEqual(['Mar', 'Avr', 'Mai', 'Juin']);
+  });
+
+  it('un paiement qui n’a pas abouti : ses mois d’abord, sans attendre la liste', async () => {
+    const enCours = { groupeId: 'g', type: 'cotisation', statut: 'en_attente', annee: 2026 };
+    const lien = { ...enCours, fournisseur: 'wave-lien', moyen: 'wave-lien', montant: 4000 };
+    ouvrir(
+      EN_LIGNE,
+      [JANVIER],
+      [
+        { ...lien, id: 'wave', mois: ['Février', 'Mars'] },
+        { ...lien, id: 'plus tard', mois: ['Mai'] },
+      ],
+    );
+    const suivis = TestBed.inject(PaiementsSuivis);
+    ecran.toucher('Je cotise');
+    expect(suivis.question()?.id).toBe('wave');
+    await suivis.retirer('wave');
+    montee.detectChanges();
+    expect(pressees()).toEqual(['Fév', 'Mar']);
   });
 
   it('garde le choix après un refus, et ne paie pas un groupe en suppression', async () => {

@@ -31,6 +31,7 @@ import { DemandePaiement } from '../../paiements/demande-paiement';
 import { EnVue } from '../../partage/en-vue';
 import { Plateforme } from '../../plateforme/plateforme';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { JeCotise } from './je-cotise';
 
 /**
  * Où en est le membre, mois par mois, et le paiement en ligne de ses mois. Sans entrée : le choix en
@@ -49,6 +50,7 @@ export class EtatCotisations {
   private readonly fin = inject(DestroyRef);
   private readonly carte = viewChild<ElementRef<HTMLElement>>('carte');
   protected readonly paiement = new DemandePaiement();
+  private readonly jeCotise = new JeCotise();
 
   protected readonly an = this.e.anCot;
   protected readonly r = computed(() => {
@@ -124,8 +126,7 @@ export class EtatCotisations {
   }
 
   protected commencer(): void {
-    this.e.commencerCotise();
-    this.garderFocus();
+    this.jeCotise.commencer([], () => this.garderFocus());
   }
 
   protected annuler(): void {

@@ -145,7 +145,7 @@ describe('payer sa part', () => {
     expect(ecran.bouton('Payer')).toBeUndefined();
     // La liste de ceux qui attendent n'est pas encore venue.
     ecran.toucher('Cotiser');
-    expect(ecran.textes('.payer h3')[0]).toMatch(/^Avez-vous payé ces 2.500.FCFA \?$/);
+    expect(ecran.dit()).toMatch(/Avez-vous payé ces 2.500.FCFA \?/);
   });
 
   it('la réponse perdue, un autre montant : demande d’abord si le premier est payé', async () => {
@@ -165,10 +165,8 @@ describe('payer sa part', () => {
     taper('2500');
     ecran.toucher('Payer');
     monte.detectChanges();
-    expect([envois(), ecran.textes('.payer h3')[0]]).toEqual([
-      1,
-      expect.stringMatching(/^Avez-vous payé ces 10.000.FCFA \?$/),
-    ]);
+    expect(envois()).toBe(1);
+    expect(ecran.dit()).toMatch(/Avez-vous payé ces 10.000.FCFA \?/);
   });
 
   it('une réponse qui arrive une fois le volet fermé ne casse rien', async () => {
@@ -214,8 +212,9 @@ describe('payer sa part', () => {
   });
 
   describe('un premier paiement laissé sans capture', () => {
+    // Tous les serveurs n'y gardent pas l'id de l'événement.
     const laisse = {
-      ...{ id: 'paiement01234', type: 'evenement', evenementId: 'a', montant: 1500 },
+      ...{ id: 'paiement01234', type: 'evenement', evenementNom: 'Fête a', montant: 1500 },
       ...{ statut: 'en_attente', fournisseur: 'om-lien', moyen: 'om-lien' },
     };
     beforeEach(() => {
@@ -237,7 +236,7 @@ describe('payer sa part', () => {
         ['Fête a', 'Paiement en cours'],
       ]);
       ecran.toucher('Cotiser');
-      expect(ecran.textes('.payer h3')[0]).toMatch(/^Avez-vous payé ces 1.500.FCFA \?$/);
+      expect(ecran.dit()).toMatch(/Avez-vous payé ces 1.500.FCFA \?/);
       expect(ecran.bouton('Payer')).toBeUndefined();
       ecran.toucher('Non, pas payé');
       await vi.waitUntil(() => {
@@ -250,7 +249,10 @@ describe('payer sa part', () => {
     it('payé, sa capture jointe ouvre le formulaire du suivant', () => {
       ecran.toucher('Cotiser');
       ecran.toucher('Oui, payé');
-      expect(ecran.textes('.payer h3')).toEqual(['Joignez sa capture']);
+      expect([!!ecran.bouton('Continuer sans capture'), ecran.bouton('Payer')]).toEqual([
+        true,
+        undefined,
+      ]);
       tenu.repondre('paiements', [{ ...laisse, preuve: { le: 1 } }]);
       monte.detectChanges();
       expect(ecran.bouton('Payer')).toBeDefined();

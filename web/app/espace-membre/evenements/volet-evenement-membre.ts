@@ -15,9 +15,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { estConnue } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { Signataires } from '@commun/donnees/signataires';
 import { tresorierDuPaiement } from '@commun/regles/personnes/signataires';
 import { Montant } from '@commun/kit/directives/montant';
@@ -27,6 +25,7 @@ import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { Vignette } from '@commun/kit/vignette';
 import { Volet } from '@commun/kit/volet';
+import { encoreDu } from '@commun/regles/argent/encore-du';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
   MOYEN_WAVE_LIEN,
@@ -34,6 +33,7 @@ import {
   evenementNonPasse,
   moyensEnLigne,
 } from '@commun/regles/argent/moyens-paiement';
+import { evenementPaye } from '@commun/regles/argent/objet-paye';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { versementsDuMembre } from '@commun/regles/evenements/evenements';
 import { jourEnToutesLettres, jourEtMois, jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
@@ -44,6 +44,7 @@ import { PaiementsSuivis } from '../../paiements/en-cours/paiements-suivis';
 import { EnVue } from '../../partage/en-vue';
 import { HaloOr } from '../../plateforme/halo';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
+import { dettesDe } from '../paiements/dettes';
 import { jourJMoins, vueEvenement } from './vue-evenement';
 
 /** Un événement du côté du membre : où il en est, ce qu'il a versé, et le paiement en ligne de sa part. */
@@ -72,7 +73,6 @@ export class VoletEvenementMembre {
   private readonly signataires = inject(Signataires);
   protected readonly paiement = new DemandePaiement();
   private readonly suivis = inject(PaiementsSuivis);
-  private readonly serveur = inject(FonctionsServeur);
 
   readonly id = input.required<string>();
   /** S'ouvre sur le paiement, dès qu'il est possible. */
@@ -114,31 +114,19 @@ export class VoletEvenementMembre {
       : "Le paiement en ligne n'est pas activé par votre groupe : réglez votre participation auprès de votre trésorier.";
   });
 
+  /** Ceux de cet événement. */
+  protected readonly pour = (p: Paiement): boolean =>
+    evenementPaye(p, dejaLa(this.e.evenements()))?.id === this.id();
   /** Tant qu'un paiement est en cours, l'or est à lui. */
-  protected readonly enCours = computed(() =>
-    this.suivis.enAttente().some(({ evenementId }) => evenementId === this.id()),
-  );
+  protected readonly enCours = computed(() => this.suivis.enAttente().some(this.pour));
 
-  protected readonly payable = (): boolean => !this.raison() && !this.e.horsLigne();
+  protected readonly payable = (p: Paiement): boolean =>
+    !this.raison() && !this.e.horsLigne() && encoreDu(p, dettesDe(this.e));
+  protected readonly clos = (): boolean => !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
 
   private readonly ouvert = signal(false);
-  /** Tout se referme si payer devient impossible. */
-  protected readonly veutPayer = computed(() => this.ouvert() && !this.raison());
-  /** Ceux qu'il a laissés sans capture avant d'en payer un autre : on lui demande une fois s'il les a faits. */
-  private readonly laisses = signal<readonly string[]>([]);
-  private readonly dits = new Set<string>();
-  protected readonly laisse = computed(() =>
-    this.veutPayer()
-      ? this.suivis.enAttente().find((p) => this.laisses().includes(p.id) && !p.preuve)
-      : undefined,
-  );
-  /** Il l'a payé, et en joint la capture avant de continuer. */
-  protected readonly prouve = linkedSignal({
-    source: () => this.laisse()?.id,
-    computation: () => false,
-  });
-  protected readonly retrait = new ActionEnCours();
-  protected readonly formulaire = computed(() => this.veutPayer() && !this.laisse());
+  /** Se referme si payer devient impossible. */
+  protected readonly formulaire = computed(() => this.ouvert() && !this.raison());
   protected readonly montant = signal(0);
   /** Se lit sous le montant, que le clavier laisse voir. */
   protected readonly erreurMontant = linkedSignal({ source: this.montant, computation: () => '' });
@@ -165,38 +153,25 @@ export class VoletEvenementMembre {
 
   protected ouvrirForm(montant?: number): void {
     const vue = this.v();
-    if (!vue) return;
+    if (!vue || this.demanderSiPaye(montant)) return;
     this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
-    this.demanderSiPayes();
     this.ouvert.set(true);
     this.mettreFocus(this.champ);
   }
 
-  /** Faux quand il n'en a laissé aucun, `sauf` ceux que la même demande retrouve. */
-  private demanderSiPayes(sauf: (p: Paiement) => boolean = () => false): boolean {
-    const siens = this.suivis
-      .enAttente()
-      .filter((p) => p.evenementId === this.id() && !p.preuve && !this.dits.has(p.id) && !sauf(p));
-    this.laisses.set(siens.map(({ id }) => id));
-    return siens.length > 0;
-  }
-
-  /** Jamais payé, il s'en va : un responsable ne le cherche plus dans ses comptes. */
-  protected async retirer(paiementId: string): Promise<void> {
-    const fait = () => this.serveur.agir('paiement', 'retirer', { paiementId });
-    if (await this.retrait.faire(fait)) this.continuer(paiementId);
-  }
-
-  protected continuer(paiementId: string): void {
-    this.dits.add(paiementId);
-    this.laisses.update((ids) => ids.filter((id) => id !== paiementId));
-    this.mettreFocus(this.champ);
-  }
-
-  protected joindre(paiementId: string): void {
-    this.suivis.replier(paiementId, false);
-    this.prouve.set(true);
+  /** Avant d'en payer un autre : vrai quand il en a laissé un sans capture, `sauf` celui qu'il retrouvera. */
+  private demanderSiPaye(
+    montant: number | undefined,
+    sauf: (p: Paiement) => boolean = () => false,
+  ): boolean {
+    const laisse = this.suivis.sansReponse().find((p) => this.pour(p) && !sauf(p));
+    if (!laisse) return false;
+    this.ouvert.set(false);
+    this.suivis.demanderSiPaye(laisse.id, () => {
+      if (!this.fin.destroyed) this.ouvrirForm(montant);
+    });
+    return true;
   }
 
   /** La page de paiement va s'ouvrir : revenir n'y changerait rien. */
@@ -204,7 +179,7 @@ export class VoletEvenementMembre {
 
   /** Faux quand il n'y avait rien à refermer. */
   protected readonly fermerForm = (): boolean => {
-    if (!this.veutPayer()) return false;
+    if (!this.formulaire()) return false;
     this.ouvert.set(false);
     this.paiement.erreur.set('');
     this.mettreFocus(this.cadre);
@@ -227,7 +202,7 @@ export class VoletEvenementMembre {
       return;
     }
     // La réponse du précédent a pu se perdre, et son montant changer depuis.
-    if (this.demanderSiPayes((p) => p.montant === montant && p.moyen === moyen)) return;
+    if (this.demanderSiPaye(montant, (p) => p.montant === montant && p.moyen === moyen)) return;
     const demande = { groupeId: this.e.groupeId, evenementId, montant, moyen };
     // La suite se passe dans le bloc du paiement en cours.
     const attendu = await this.paiement.payer('evenement', demande);

@@ -38,3 +38,28 @@ it.each<{ cas: string; evenements: Champs[]; groupe?: Champs; repaye: boolean }>
   const queryParams = { evt: 'a', cotiser: 1, montant: 1500 };
   expect(aller).toHaveBeenCalledExactlyOnceWith(['/m/evenements'], { queryParams });
 });
+
+it.each<{ cas: string; autres: Champs[]; repaye: boolean }>([
+  { cas: 'toujours dus', autres: [], repaye: true },
+  { cas: 'qu’un autre paiement règle déjà', autres: [{ id: 'autre012345678' }], repaye: false },
+])('des mois refusés, $cas', ({ autres, repaye }) => {
+  tenu.ouvrir({}, EN_LIGNE);
+  tenu.repondre('cotisations', []);
+  const monte = TestBed.createComponent(MesPaiementsEnCours);
+  const lien = { groupeId: 'g', fournisseur: 'om-lien', moyen: 'om-lien', montant: 2000 };
+  const mois = { type: 'cotisation', annee: 2026, mois: ['Avril'], statut: 'en_attente' };
+  const p = { id: 'paiement01234', ...lien, ...mois };
+  for (const liste of [[p], autres.map((autre) => ({ ...p, ...autre }))]) {
+    tenu.repondre('paiements', liste, 'en_attente');
+    monte.detectChanges();
+  }
+  const verification = { leMs: Date.now(), decision: 'refuse' };
+  tenu.repondre('paiements', [{ ...p, statut: 'refuse', verification }], p.id);
+  monte.detectChanges();
+  const ecran = new EcranMonte(monte);
+  expect(ecran.dit()).toContain('Paiement refusé');
+  expect([!!ecran.bouton('Payer'), ecran.dit().includes('payez de nouveau')]).toEqual([
+    repaye,
+    repaye,
+  ]);
+});

@@ -1,10 +1,15 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { TontinesGroupe } from '@commun/donnees/tontines';
 import { dejaLa } from '@commun/donnees/listes-suivies';
+import { encoreDu } from '@commun/regles/argent/encore-du';
 import { evenementNonPasse, moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
+import { evenementPaye, tontinePayee } from '@commun/regles/argent/objet-paye';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { EspaceMembre } from '../../etat/membre/espace-membre';
 import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
+import { JeCotise } from '../cotisations/je-cotise';
+import { dettesDe } from './dettes';
 
 /** Ce que le membre paie en ce moment à son groupe, au-dessus de ce qu'une page lui demande. */
 @Component({
@@ -12,46 +17,50 @@ import { PaiementsEnCours } from '../../paiements/en-cours/paiements-en-cours';
   imports: [PaiementsEnCours],
   template: `
     <w-paiements-en-cours
-      [pour]="pour()"
+      [pour]="pour"
       [debut]="e.debutAnnee()"
       [payable]="payable"
+      [clos]="clos"
       (payer)="repayer($event)"
     />
   `,
 })
 export class MesPaiementsEnCours {
   protected readonly e = inject(EspaceMembre);
+  private readonly tontines = inject(TontinesGroupe);
   private readonly routeur = inject(Router);
+  private readonly jeCotise = new JeCotise();
 
   /** Ceux d'une seule sorte : « cotisation », « evenement » ou « tontine ». */
   readonly type = input<string>();
 
-  protected readonly pour = computed(() => {
-    const [groupeId, type] = [this.e.groupeId, this.type()];
-    return type ? { groupeId, type } : { groupeId };
-  });
+  protected readonly pour = ({ groupeId, type }: Paiement): boolean =>
+    groupeId === this.e.groupeId && type === (this.type() ?? type);
 
-  /** Depuis le refus, ses mois ont pu se régler autrement, ou son événement passer. */
-  protected readonly payable = ({ type, mois = [], evenementId }: Paiement): boolean => {
-    if (this.e.lectureSeule() || !moyensEnLigne(this.e.groupe()).length) return false;
-    if (type === 'evenement') {
-      const evenement = dejaLa(this.e.evenements()).find(({ id }) => id === evenementId);
-      return !!evenement && evenementNonPasse(evenement, this.e.jourIso());
-    }
-    const dus = this.e.moisAPayer();
-    return type !== 'cotisation' || mois.every((m) => dus.includes(m));
+  protected readonly payable = (p: Paiement): boolean =>
+    !this.e.lectureSeule() &&
+    moyensEnLigne(this.e.groupe()).length > 0 &&
+    encoreDu(p, { ...dettesDe(this.e), tontines: this.tontines.tontines() });
+
+  protected readonly clos = (p: Paiement): boolean => {
+    const evenement = this.evenement(p);
+    return !!evenement && !evenementNonPasse(evenement, this.e.jourIso());
   };
 
-  protected repayer({ type, mois, evenementId, tontineId, montant }: Paiement): void {
+  protected repayer(p: Paiement): void {
+    const { type, mois = [], montant } = p;
     if (type === 'evenement') {
-      const queryParams = { evt: evenementId, cotiser: 1, montant };
+      const queryParams = { evt: this.evenement(p)?.id, cotiser: 1, montant };
       void this.routeur.navigate(['/m/evenements'], { queryParams });
     } else if (type === 'tontine') {
-      const queryParams = { t: tontineId, cotiser: 1 };
+      const t = tontinePayee(p, this.tontines.tontines())?.id;
+      const queryParams = { t, cotiser: 1, mois: mois.join(',') };
       void this.routeur.navigate(['/m/tontine'], { queryParams });
     } else {
-      this.e.commencerCotise(mois);
+      this.jeCotise.commencer(mois);
       void this.routeur.navigateByUrl('/m/cotisations');
     }
   }
+
+  private readonly evenement = (p: Paiement) => evenementPaye(p, dejaLa(this.e.evenements()));
 }

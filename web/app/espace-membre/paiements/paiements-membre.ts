@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { listeTiree, dejaLa } from '@commun/donnees/listes-suivies';
+import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Faits } from '@commun/kit/faits';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { Suivi } from '@commun/kit/suivi';
@@ -31,4 +32,9 @@ export class PaiementsMembre {
       lignesPaiementsMembre(this.e.uid, siennes, evenements, dejaLa(this.enLigne.docs())),
   );
   protected readonly montant = formatMontant;
+
+  constructor() {
+    // Une part refusée ne se repaie que si elle est encore due.
+    inject(TontinesGroupe).suivre(() => (this.e.fonctions().tontine ? this.e.groupeId : null));
+  }
 }

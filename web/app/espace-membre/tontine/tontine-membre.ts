@@ -19,6 +19,7 @@ import { Volet } from '@commun/kit/volet';
 import { sommeMontants } from '@commun/regles/argent/ecritures';
 import { formatNombre, lireMontant } from '@commun/regles/argent/montants';
 import { moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
+import { tontinePayee } from '@commun/regles/argent/objet-paye';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import {
@@ -83,6 +84,8 @@ export class TontineMembre {
 
   private readonly choisi = signal<string | null>(null);
   protected readonly cotiser = signal(false);
+  /** Ceux que la feuille propose d'elle-même. */
+  protected readonly moisDemandes = signal<readonly string[]>([]);
 
   private readonly maintenant = computed(() => new Date(this.e.aujourdhui()));
 
@@ -105,7 +108,10 @@ export class TontineMembre {
   private readonly suivis = inject(PaiementsSuivis);
   /** Tant qu'un paiement attend sa preuve, l'or est à lui. */
   protected readonly enCours = computed(() =>
-    this.suivis.enAttente().some(({ tontineId }) => tontineId === this.t()?.id),
+    this.suivis.enAttente().some((p) => {
+      const payee = tontinePayee(p, this.store.tontines());
+      return !!payee && payee.id === this.t()?.id;
+    }),
   );
   protected readonly moyens = computed(() => moyensEnLigne(this.e.groupe()));
   protected readonly monNom = computed(() => {
@@ -210,8 +216,13 @@ export class TontineMembre {
     this.store.suivre(() => (this.e.fonctions().tontine ? this.e.groupeId : null));
     surParametreUrl('t', (id, demande) => {
       this.choisi.set(id);
-      if (demande.get('cotiser') === '1') this.cotiser.set(true);
+      if (demande.get('cotiser') === '1') this.ouvrirCotiser(demande.get('mois')?.split(','));
     });
+  }
+
+  protected ouvrirCotiser(mois: readonly string[] = []): void {
+    this.moisDemandes.set(mois);
+    this.cotiser.set(true);
   }
 
   protected choisir(id: string): void {

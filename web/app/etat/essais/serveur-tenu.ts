@@ -8,6 +8,7 @@ import { FauxServeur } from '@commun/donnees/essais/faux-serveur';
 import { SuivisTenus } from '@commun/donnees/essais/suivis-tenus';
 import type { Champs } from '@commun/regles/documents';
 import type { Role } from '@commun/regles/enregistrements';
+import { SAVOIRS, type Savoir } from '@commun/regles/savoirs';
 import { vi } from 'vitest';
 
 @Component({ template: '' })
@@ -17,6 +18,8 @@ class Page {}
 export class ServeurTenu {
   readonly suivis = new SuivisTenus();
   readonly serveur = new FauxServeur();
+  /** Ce qu'il sait faire de plus. */
+  readonly savoirs = new Set<Savoir>(SAVOIRS);
 
   constructor(role: Role, maintenant: Date) {
     vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: maintenant });
@@ -28,8 +31,11 @@ export class ServeurTenu {
   protected creer<E>(espace: Type<E>, ...fournis: unknown[]): E {
     const providers = [espace, provideRouter([{ path: '**', component: Page }]), ...fournis];
     TestBed.configureTestingModule({ providers });
-    const abonner = vi.spyOn(TestBed.inject(ClientDonnees), 'abonner');
-    abonner.mockImplementation(this.suivis.abonner);
+    const client = TestBed.inject(ClientDonnees);
+    vi.spyOn(client, 'abonner').mockImplementation(this.suivis.abonner);
+    vi.spyOn(client, 'sait').mockImplementation((savoir) =>
+      Promise.resolve(this.savoirs.has(savoir)),
+    );
     return TestBed.inject(espace);
   }
 

@@ -272,6 +272,22 @@ describe('les paiements à vérifier', () => {
     expect(ids()).toEqual(['tard']);
   });
 
+  it.each([{ tenu: false }, { tenu: true }])(
+    'reviennent attendre quand ce qui les avait réglés s’annule, $tenu',
+    async ({ tenu }) => {
+      const g = await ouvrirGroupe();
+      const p = paiement('p', { groupeId: 'g' });
+      repondre('paiements', [p], 'en_attente');
+      const laisserPartir = tenu ? g.paiements.tenir(p) : () => undefined;
+      g.noterPaiementDecide('p');
+      const nb = () => g.paiementsAValider().length;
+      expect(nb()).toBe(Number(tenu));
+      repondre('paiements', [{ ...p }], 'en_attente');
+      laisserPartir();
+      expect([nb(), g.paiements.decisions().size]).toEqual([1, 0]);
+    },
+  );
+
   it('ne se suivent pas pour un superviseur, ni ne se redemandent à chaque minute', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
     try {

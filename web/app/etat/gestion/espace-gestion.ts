@@ -217,8 +217,8 @@ export class EspaceGestion implements SourceRecus {
   noterPaiementDecide: PaiementsAVerifier['noterDecide'] = (id, decision) =>
     this.paiements.noterDecide(id, decision);
   voirPaiementsWave: PaiementsAVerifier['voir'] = (ids) => this.paiements.voir(ids);
-  decidePaiementWave: PaiementsAVerifier['decider'] = (id, action, motif) =>
-    this.paiements.decider(id, action, motif);
+  decidePaiementWave: PaiementsAVerifier['decider'] = (...decision) =>
+    this.paiements.decider(...decision);
   repondreRecu: RecusSuivis['repondre'] = (id, reponse, motif) =>
     this.recusSuivis.repondre(id, reponse, motif);
 

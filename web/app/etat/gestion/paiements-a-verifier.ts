@@ -3,6 +3,7 @@ import type { Ecoute } from '@commun/donnees/ecoutes';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { signee } from '@commun/donnees/signataires';
 import type { Retour } from '@commun/regles/actions';
+import type { DonsReconnus } from '@commun/regles/argent/actions';
 import {
   DUREE_SUIVI_PAIEMENT_MS,
   aVerifierPar,
@@ -44,12 +45,27 @@ export class PaiementsAVerifier {
     const autres = this.aLui(this.enAttente.docs()).filter(({ id }) => !tenus.has(id));
     return [...autres, ...ici].sort((a, b) => msHorodatage(a.creeLe) - msHorodatage(b.creeLe));
   });
-  private readonly _decisions = signal<ReadonlyMap<string, DecisionPaiement>>(new Map());
-  /** Ce qu'on a décidé ici, par paiement. */
-  readonly decisions = this._decisions.asReadonly();
-  /** Sans ceux qu'on a décidés : leur changement n'est peut-être pas encore revenu. */
+  /** Ce qu'on a décidé ici, et la fiche de ce paiement à ce moment. */
+  private readonly _decisions = signal<
+    ReadonlyMap<string, { decision: DecisionPaiement; fiche: Paiement | undefined }>
+  >(new Map());
+  /** Ceux dont le changement n'est pas encore revenu : changée, une fiche qui attend attend de nouveau. */
+  private readonly enRoute = computed(() => {
+    const decisions = this._decisions();
+    const memes = this.enAttente.docs()?.filter((p) => decisions.get(p.id)?.fiche === p);
+    return new Set(memes?.map(({ id }) => id));
+  });
+  /** Ce qu'on vient d'en décider ici, par paiement. */
+  readonly decisions = computed(
+    () =>
+      new Map(
+        [...this._decisions()]
+          .filter(([id]) => this.tenus().has(id) || this.enRoute().has(id))
+          .map(([id, { decision }]) => [id, decision]),
+      ),
+  );
   readonly aValider = computed(() =>
-    this.aVerifier().filter(({ id }) => this.tenus().has(id) || !this.decisions().has(id)),
+    this.aVerifier().filter(({ id }) => this.tenus().has(id) || !this.enRoute().has(id)),
   );
   /** Avec ceux des trois derniers jours, le nouveau d'abord. */
   readonly suivis = computed(() =>
@@ -89,7 +105,8 @@ export class PaiementsAVerifier {
   }
 
   noterDecide(id: string, decision: DecisionPaiement = 'valider'): void {
-    this._decisions.update((decisions) => new Map(decisions).set(id, decision));
+    const fiche = this.enAttente.docs()?.find((paiement) => paiement.id === id);
+    this._decisions.update((decisions) => new Map(decisions).set(id, { decision, fiche }));
   }
 
   voir(ids: readonly string[]): Promise<Retour<'paiement-groupe', 'vu'>> {
@@ -98,12 +115,14 @@ export class PaiementsAVerifier {
     return this.serveur.agir('paiement-groupe', 'vu', { paiementIds });
   }
 
+  /** `dons` : ce qu'il sait des dons notés à la main, là où le serveur demande si c'est le même argent. */
   decider(
     paiementId: string,
     action: DecisionPaiement,
     motif = '',
-  ): Promise<Retour<'paiement-groupe', DecisionPaiement>> {
-    return this.serveur.agir('paiement-groupe', action, { paiementId, motif });
+    dons: DonsReconnus = {},
+  ): Promise<Retour<'paiement-groupe', 'valider'>> {
+    return this.serveur.agir('paiement-groupe', action, { paiementId, motif, ...dons });
   }
 
   regler(paiementId: string): Promise<Retour<'paiement-groupe', 'regler'>> {

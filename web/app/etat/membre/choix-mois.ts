@@ -1,10 +1,11 @@
-import { type Signal, computed, linkedSignal, untracked } from '@angular/core';
+import { type Signal, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import {
   moisAPayer,
   moisEnCoursDe,
   moisEnVerificationDe,
 } from '@commun/regles/argent/moyens-paiement';
+import { DitsDuPayeur } from '../../partage/dits-du-payeur';
 import type { ReglagesGroupe } from '../../partage/reglages-groupe';
 import { type ListesMembre, memeContenu } from './listes-membre';
 
@@ -20,6 +21,7 @@ export class ChoixMois {
   private readonly reglages: ReglagesGroupe;
   private readonly groupeId: string;
   private readonly cadre: Cadre;
+  private readonly dits = inject(DitsDuPayeur);
 
   /** Payés par lien, preuve jointe : le trésorier n'a pas encore validé. */
   readonly enVerification = computed<ReadonlySet<string>>(
@@ -32,11 +34,11 @@ export class ChoixMois {
     { equal: memeContenu },
   );
 
-  /** Ceux d'un paiement par lien déjà commencé, prouvé ou non. */
+  /** Ceux d'un paiement par lien déjà commencé, prouvé ou non ; pas celui qu'il dit n'avoir pas fait. */
   readonly enCours = computed<ReadonlySet<string>>(
     () =>
       moisEnCoursDe(
-        dejaLa(this.listes.paiementsEnAttente.docs()),
+        dejaLa(this.listes.paiementsEnAttente.docs()).filter((p) => !this.dits.retire(p)),
         this.groupeId,
         this.reglages.anCot(),
       ),

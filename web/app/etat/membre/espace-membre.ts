@@ -8,8 +8,8 @@
  *              `undefined` avant la réponse ; `pret`, `erreur`
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
  *              refusées, elles sont vides : commencer par là
- *   Payer      moisAPayer, moisEnVerification, moisEnCours ; anneeVue, cotiseMode, cotiseChoix, commencerCotise(),
- *              annulerCotise()
+ *   Payer      moisAPayer, moisEnVerification, moisEnCours ; anneeVue, cotiseMode, cotiseChoix,
+ *              commencerCotise() (un écran passe par `JeCotise`), annulerCotise()
  *   La boîte   messages, nonLus, pastille, marquerLu(), toutMarquerLu(), vision, ouvrirVisionneuse(), toucherCloche()
  *   Le temps   aujourdhui et jourIso (changent à minuit), minute
  *   Les pages  page, retour

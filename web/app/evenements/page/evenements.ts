@@ -132,7 +132,9 @@ export class Evenements {
     const faire = () => {
       if (!this.encoreOuvert()) return;
       if (this.g.groupeId() === groupeId)
-        void this.routeur.navigate(['/g/rappels'], { queryParams: { evt: id } });
+        void this.routeur.navigate(['/g/rappels'], {
+          queryParams: { evt: id, groupeEvt: groupeId },
+        });
       else this.plateforme.erreur("Cet événement est celui d'un autre groupe", ERREUR_MS);
     };
     return { nom: 'Prévenir les membres', faire };

@@ -19,6 +19,31 @@ it('un groupe neuf propose d’ajouter des membres, pas de relancer qui vient de
   expect(new EcranMonte(ecran).textes('w-a-faire b')).toEqual(['Ajouter vos membres']);
 });
 
+it.each([
+  { cas: 'versé tard, mais tout', montant: 1000, relances: [] },
+  { cas: 'versé à moitié', montant: 500, relances: ['Relancer 1 membre en retard'] },
+])('propose de relancer ceux que le rappel atteindra : $cas', async (cas) => {
+  await tenue.ouvrir({ type: 'tontine' }, AnnoncesEvenements);
+  const ecran = TestBed.createComponent(AccueilGestion);
+  tenue.remplir({ members: [{ id: 'm', prenom: 'Awa' }] });
+  const versements = [{ membreId: 'm', montant: cas.montant, date: '2026-06-08' }];
+  const tours = [{ mois: '2026-06', versements }];
+  const tontine = { groupeId: 'g', source: 'tontine', montant: 1000, participants: ['m'], tours };
+  tenue.repondre('tontines', [{ id: 't', ...tontine }]);
+  ecran.detectChanges();
+  expect(new EcranMonte(ecran).textes('w-a-faire b')).toEqual(cas.relances);
+});
+
+it('avant le premier mois dû, ne propose de relancer personne', async () => {
+  tenue.fermer();
+  tenue = new GestionTenue('tresorier', new Date(2026, 0, 3, 9));
+  await tenue.ouvrir({}, AnnoncesEvenements);
+  const ecran = TestBed.createComponent(AccueilGestion);
+  tenue.remplir({ members: [{ id: 'sans-montant', prenom: 'Awa' }] });
+  ecran.detectChanges();
+  expect(new EcranMonte(ecran).textes('w-a-faire b')).toEqual([]);
+});
+
 it('« À faire » ne s’en va qu’après avoir été vu : les chiffres posés, et rien par-dessus', async () => {
   vi.stubGlobal(
     'ResizeObserver',

@@ -14,7 +14,9 @@ import {
   serieSixMois,
   statsMois,
 } from '@commun/regles/argent/tableau-de-bord';
+import { retardsDesTontines } from '@commun/regles/messages/retard-tontine';
 import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { moisDus } from '@commun/regles/personnes/statuts';
 import { statsTontineMois } from '@commun/regles/tontine/caisse';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
@@ -184,15 +186,19 @@ export class AccueilGestion {
     if (!this.gestion) return [];
     const [membres, groupe] = [this.membres(), this.g.groupe()];
     const { retard, demandes } = retardsEtDemandes(membres, this.cots(), groupe, this.jour());
-    const tontine = this.retardTontine();
+    // Les chiffres comptent aussi qui a versé tard, mais tout, ou ne doit encore aucun mois : le rappel, non.
+    const { enRetard } = retardsDesTontines(this.listeTontines(), this.jour());
+    const retardataires = enRetard
+      ? membres.filter(({ id }) => enRetard(String(id))).length
+      : moisDus(this.g.anCot(), groupe, this.jour()) && retard;
     // Tant que les tontines manquent, on ne sait pas encore lequel des deux retards compte.
     const inconnu = this.fonctions().tontine && !this.listeTontines();
     const aucune = { inscriptions: 0, reintegrations: 0 };
     return tachesAccueil({
       // La liste contient toujours les administrateurs du compte.
       sansMembre: membres.every(({ profil }) => profil === 'admin'),
-      enRetard: inconnu || this.g.seul() ? 0 : (tontine ?? retard),
-      retardTontine: tontine !== null,
+      enRetard: inconnu || this.g.seul() ? 0 : retardataires,
+      retardTontine: !!enRetard,
       montants: demandes,
       ...(this.g.estAdmin ? demandesEntree(dejaLa(this.g.membresTous())) : aucune),
     });

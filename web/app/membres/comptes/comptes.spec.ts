@@ -9,12 +9,13 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
   const large = { matches: true, addEventListener: () => 0, removeEventListener: () => 0 };
   vi.stubGlobal('matchMedia', () => large);
   await tenue.ouvrir();
-  tenue.remplir({ members: [{ id: 'm1', prenom: 'Modou', profil: 'membre' }] });
+  tenue.remplir({ members: [{ id: 'm1', prenom: 'Modou', profil: 'tresorier' }] });
   let refuser!: () => void;
   tenue.serveur.reponses['bd/ecrire'] = () =>
     new Promise((rendre) => (refuser = () => rendre([400, { code: 'x', erreur: 'Panne' }])));
   const monte = TestBed.createComponent(Comptes);
   monte.componentRef.setInput('integre', true);
+  monte.componentRef.setInput('siege', 'tresorier');
   await monte.whenStable();
   const ecran = new EcranMonte(monte);
   const profil = ecran.hote.querySelector('select')!;
@@ -28,7 +29,7 @@ it('un profil ne se rechoisit pas avant la réponse, et revient si elle est un r
   refuser();
   await vi.waitUntil(() => !profil.disabled);
   await monte.whenStable();
-  expect([profil.value, ecran.textes('[role=alert]')]).toEqual(['membre', ['Panne']]);
+  expect([profil.value, ecran.textes('[role=alert]')]).toEqual(['tresorier', ['Panne']]);
   tenue.fermer();
 });
 
@@ -36,7 +37,9 @@ it.each([
   [{ quitte: true }, true],
   [{ suppressionCompte: { le: 1 } }, true],
   [{ actif: false }, false],
+  // Un responsable n'entre pas par un mot de passe que tout le groupe connaît.
+  [{ quitte: true, profil: 'tresorier' }, false],
 ])('réactiver %o : le mot de passe à lui donner se dit, %s', (parti, dit) => {
-  const { texte } = texteReactivation({ id: 'm1', ...parti });
+  const { texte } = texteReactivation({ id: 'm1', ...parti }, false);
   expect(texte.includes('mot de passe par défaut')).toBe(dit);
 });

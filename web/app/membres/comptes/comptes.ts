@@ -33,16 +33,8 @@ import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
-import {
-  changerEtatMembre,
-  changerProfil,
-  nommerAdmin,
-  retirerAdmin,
-  supprimerDefinitivement,
-  texteNominationAdmin,
-  texteNominationTresorier,
-  texteRetraitAdmin,
-} from '../fiche/actions-compte';
+import { changerEtatMembre, changerProfil, supprimerDefinitivement } from '../fiche/actions-compte';
+import { ChangementProfil } from '../fiche/changement-profil';
 import { Fiche } from '../fiche/fiche';
 import { MdpMembre } from '../fiche/mdp-membre';
 import { ParEtapes, SuiteListe } from '../liste/suite-liste';
@@ -78,6 +70,7 @@ export class Comptes {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
   private readonly avis = inject(AvisCourant);
+  private readonly profil = new ChangementProfil();
 
   readonly integre = input(false, { transform: booleanAttribute });
   readonly siege = input<SiegeComptes | null>(null);
@@ -139,36 +132,36 @@ export class Comptes {
     onglet.scrollIntoView({ inline: 'center', block: 'nearest', behavior });
   }
 
-  protected async changerProfilCompte(
-    compte: LigneCompte,
-    choix: HTMLSelectElement,
-  ): Promise<void> {
-    const { m, nom, profil: actuel } = compte;
+  protected changerProfilCompte(compte: LigneCompte, choix: HTMLSelectElement): void {
+    const { m, profil: actuel } = compte;
     const profil = choix.value as Profil;
     if (profil === actuel) return;
     this.erreur.set('');
-    const fait = `${nom} : profil ${libelleDuProfil(profil)}`;
-    if (profil === 'admin') {
+    // La liste attend la réponse à la question.
+    choix.value = actuel;
+    this.profil.choisir(m, profil, {
+      poser: (question) => this.confirmation.set(question),
+      ecrire: () => void this.ecrireProfil(compte, profil, choix),
+      corriger: () => this.fiche.set(compte.id),
+      encore: () => choix.isConnected,
+    });
+  }
+
+  private async ecrireProfil(
+    { m, nom, profil: actuel }: LigneCompte,
+    profil: Profil,
+    choix: HTMLSelectElement,
+  ): Promise<void> {
+    choix.value = profil;
+    // Un autre choix fait avant la réponse se perdrait, ou arriverait le premier. Fait, la ligne s'en va.
+    choix.disabled = true;
+    try {
+      await changerProfil(this.g, m, profil)();
+      this.avis.succes(`${nom} : profil ${libelleDuProfil(profil)}`);
+    } catch (cause) {
       choix.value = actuel;
-      const nomme = `${nom} est maintenant administrateur`;
-      this.demander(texteNominationAdmin(this.g, m), nommerAdmin(this.g, m), nomme);
-    } else if (actuel === 'admin') {
-      choix.value = actuel;
-      this.demander(texteRetraitAdmin(m, profil), retirerAdmin(this.g, m, profil), fait);
-    } else if (profil === 'tresorier') {
-      choix.value = actuel;
-      this.demander(texteNominationTresorier(m), changerProfil(this.g, m, profil), fait);
-    } else {
-      // Un autre choix fait avant la réponse se perdrait, ou arriverait le premier. Fait, la ligne s'en va.
-      choix.disabled = true;
-      try {
-        await changerProfil(this.g, m, profil)();
-        this.avis.succes(fait);
-      } catch (cause) {
-        choix.value = actuel;
-        choix.disabled = this.g.lectureSeule();
-        this.erreur.set(texteErreurCompte(cause));
-      }
+      choix.disabled = this.g.lectureSeule();
+      this.erreur.set(texteErreurCompte(cause));
     }
   }
 
@@ -179,7 +172,11 @@ export class Comptes {
 
   protected reactiver(membre: Membre): void {
     const action = changerEtatMembre(this.serveur, this.g, membre, true);
-    this.demander(texteReactivation(membre), action, `${nomComplet(membre)} réactivé`);
+    this.demander(
+      texteReactivation(membre, this.g.fonctions().tontine),
+      action,
+      `${nomComplet(membre)} réactivé`,
+    );
   }
 
   protected supprimer(membre: Membre): void {

@@ -1,5 +1,6 @@
 import type { Membre } from '@commun/regles/enregistrements';
 import { type Profil, partiDeLuiMeme } from '@commun/regles/personnes/membres';
+import { mdpAuRetour } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 
 export type SiegeComptes = Profil | 'desactive';
@@ -62,10 +63,10 @@ export const texteDesactivation = (membre: Membre) => ({
   danger: true,
 });
 
-export const texteReactivation = (membre: Membre) => ({
+export const texteReactivation = (membre: Membre, tontine: boolean) => ({
   titre: `Réactiver ${nomComplet(membre)} ?`,
   texte: partiDeLuiMeme(membre)
-    ? 'Il avait quitté le groupe : il retrouve ses identifiants, avec le mot de passe par défaut du groupe (à changer à sa connexion), et revient dans la liste des membres. Son historique reste intact.'
+    ? `Il avait quitté le groupe : il retrouve ses identifiants, ${mdpAuRetour(membre, tontine)}, et revient dans la liste des membres. Son historique reste intact.`
     : 'Il retrouve son espace et revient dans la liste des membres. Son historique reste intact.',
   bouton: 'Réactiver',
 });

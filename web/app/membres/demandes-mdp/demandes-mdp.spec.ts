@@ -88,3 +88,14 @@ it('un superviseur n’en suit aucune', async () => {
   expect(fiche.suivis.de('demandesMdp')).toEqual([]);
   expect(demandes.nb()).toBe(0);
 });
+
+it.each([
+  [{ auJournal: true }, []],
+  [{}, ['Demande de mot de passe de Modou m1 refusée']],
+])('un refus que le serveur dit noter ainsi, %o, s’écrit ici : %s', async (recu, lignes) => {
+  const { fiche, demandes } = await suivre();
+  fiche.serveur.reponses['mdp-oublie'] = () => [200, recu];
+  expect(await demandes.refuser(demande('m1') as never)).toBe(true);
+  await vi.waitUntil(() => fiche.ecrits('journal').length === lignes.length);
+  expect(fiche.ecrits('journal').map(({ texte }) => texte)).toEqual(lignes);
+});

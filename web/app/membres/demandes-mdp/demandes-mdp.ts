@@ -98,7 +98,11 @@ export class DemandesMdp implements Attente {
     const { id } = demande;
     return this.action.faire(
       async () => {
-        await this.serveur.agir('mdp-oublie', 'refuser-demande', { id });
+        const { auJournal } = await this.serveur.agir('mdp-oublie', 'refuser-demande', { id });
+        if (!auJournal) {
+          const texte = `Demande de mot de passe de ${nomDemandeur(demande)} refusée`;
+          this.e.journaliser('validation', texte, cibleDe(demande));
+        }
         this.avis.montrer('Demande refusée', 3000);
       },
       "Le refus n'a pas pu être enregistré",

@@ -13,12 +13,13 @@ import {
   accordWhatsappProfil,
   whatsappStoppe,
 } from '@commun/regles/messages/whatsapp';
-import { profilNormalise } from '@commun/regles/personnes/membres';
+import { premierAcces, premierMdp, vieDuLien } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { ouvrirApres } from '../../partage/ouvrir-apres';
 import type { MdpFiche } from './mdp-fiche';
+import { adresseFiche } from './premier-acces';
 import type { SocleFiche } from './socle-fiche';
 
 export type DernierAcces = NonNullable<Retour<'whatsapp', 'etat-acces'>['dernier']>;
@@ -28,6 +29,7 @@ interface Destinataire {
   nom: string;
   prenom: string | undefined;
   tel: string;
+  vie?: string;
 }
 
 /** L'accord du membre pour WhatsApp, et les envois de son accès. */
@@ -68,23 +70,25 @@ export class AccordWhatsapp {
     const [compte, groupe] = [this.s.compte(), this.s.e.groupe()];
     const numero = numeroComplet(compte);
     if (!compte || !numero) return '';
+    if (this.premier() === 'fiche') return adresseFiche(compte, groupe);
     const tel = telAffiche(compte, true);
     const base = adresseServeur() || location.origin;
+    const quoi = this.premier() && premierMdp(compte, this.s.qui.avecTours());
     const message = messageAcces({
       prenom: compte.prenom,
       groupe: groupe?.nom,
       code: groupe?.code,
       tel,
-      // Le serveur n'ouvre pas le compte d'un responsable avec un mot de passe que tout le groupe connaît.
-      mdp:
-        this.surMdpDepart() && profilNormalise(compte) === 'membre' ? this.mdp.mdpGroupe() : null,
+      mdp: quoi === 'départ' ? this.mdp.mdpGroupe() : null,
+      oubli: quoi === 'oubli',
       lien: lienConnexion(base, groupe?.code, tel),
     });
     return lienWa(numero, message);
   });
-  private readonly surMdpDepart = computed(
-    () => this.s.compte()?.mdpProvisoire === true && !this.s.qui.adminCompte(),
-  );
+  private readonly premier = computed(() => {
+    const compte = this.s.compte();
+    return compte ? premierAcces(compte, this.s.qui.avecTours()) : null;
+  });
 
   constructor(socle: SocleFiche, mdp: MdpFiche) {
     this.s = socle;
@@ -150,12 +154,13 @@ export class AccordWhatsapp {
   /** « Envoyer sa fiche » : un lien personnel, tant que le membre n'a pas choisi son mot de passe. */
   async envoyerFicheWa(evenement: Event): Promise<void> {
     const [compte, sinon] = [this.s.compte(), this.lienAccesWa()];
-    if (!compte || !this.surMdpDepart()) return;
+    if (!compte || this.premier() !== 'lien') return;
     evenement.preventDefault();
     const { id: uid, prenom } = compte;
-    const a = { uid, prenom, nom: nomComplet(compte), tel: telAffiche(compte, true) };
+    const vie = `${vieDuLien(compte)} heures`;
+    const a = { uid, prenom, nom: nomComplet(compte), tel: telAffiche(compte, true), vie };
     await this.envoi.faire(() =>
-      // Sans lien personnel, le message ordinaire lui donne son mot de passe de départ.
+      // Sans lien personnel, le message ordinaire lui dit par où entrer.
       ouvrirApres('page', async (aller) => aller(await this.lienPersonnel(a).catch(() => sinon))),
     );
   }
@@ -181,14 +186,14 @@ export class AccordWhatsapp {
   }
 
   /** L'adresse qui ouvre WhatsApp avec son lien personnel. */
-  private async lienPersonnel({ uid, nom, prenom, tel }: Destinataire): Promise<string> {
+  private async lienPersonnel({ uid, nom, ...a }: Destinataire): Promise<string> {
     const groupe = this.s.e.groupe();
     const { lien, numero } = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
     const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
     const ou = groupe ? { groupeId: groupe.id } : {};
     const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1, ...ou } as const;
     this.s.e.journaliser('notification', texte, complement);
-    const deQui = { prenom, groupe: groupe?.nom, code: groupe?.code, tel };
+    const deQui = { ...a, groupe: groupe?.nom, code: groupe?.code };
     return lienWa(numero, messageAcces({ ...deQui, perso: lien }));
   }
 }

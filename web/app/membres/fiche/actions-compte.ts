@@ -16,16 +16,17 @@ import { EFFACER_CHAMP } from '@commun/regles/documents';
 import type { DemandeMontant, Membre } from '@commun/regles/enregistrements';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { dateIso } from '@commun/regles/mois/mois';
-import { sansCodePossible, telAvecIndicatif } from '@commun/regles/personnes/coordonnees';
 import { adresseInterne, identifiantConnexion, lireEmail } from '@commun/regles/personnes/identite';
 import {
   type Profil,
   commissionsDuMembre,
   demandeMontantDe,
+  gereCommeMembre,
   libelleDuProfil,
 } from '@commun/regles/personnes/membres';
+import { contactsOuvrants } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import { indicatifDe } from '@commun/regles/personnes/telephone';
+import { indicatifDe, numeroComplet } from '@commun/regles/personnes/telephone';
 import type { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 type Question = Omit<DemandeConfirmation, 'ok'>;
@@ -61,10 +62,13 @@ export function changerEtatMembre(
     const ecrire = ecritureDe(e, membre, 'désactivé');
     return () => ecrire([modifier(id, { actif: false, desactiveLe: dateIso() })]);
   }
-  // Le serveur le note lui-même au journal.
   return async () => {
-    const { ok, erreur } = await serveur.agir('compte', 'reactiver', { uid: id });
-    if (!ok) throw new ErreurApi('reactivation', erreur || 'Réactivation impossible');
+    const recu = await serveur.agir('compte', 'reactiver', { uid: id });
+    if (!recu.ok) throw new ErreurApi('reactivation', recu.erreur || 'Réactivation impossible');
+    // Une inscription acceptée se lit dans la liste des membres.
+    if (recu.auJournal || recu.adhesion) return;
+    const mdp = recu.motDePasseParDefaut ? ' (mot de passe par défaut du groupe)' : '';
+    e.journaliser('modification', `${nomComplet(membre)} réactivé${mdp}`, cibleDe(membre));
   };
 }
 
@@ -96,40 +100,18 @@ export function supprimerDefinitivement(
   };
 }
 
-export function changerProfil(e: EspaceGestion, membre: Membre, profil: Profil): Action {
+/** `contactConfirme` : le numéro ou l'adresse par où entrera celui qui monte. */
+export function changerProfil(
+  e: EspaceGestion,
+  membre: Membre,
+  profil: Profil,
+  contactConfirme?: string,
+): Action {
   const texte = `Profil de ${nomComplet(membre)} : ${libelleDuProfil(profil)}`;
   const ecrire = e.ecritureNotee('modification', texte, cibleDe(membre));
-  return async () => {
-    if (profil === 'tresorier') exigerContactsLus(e, membre);
-    await ecrire([modifier(membre.id, { profil })]);
-  };
+  return () =>
+    ecrire([modifier(membre.id, { profil, ...(contactConfirme && { contactConfirme }) })]);
 }
-
-// ——— Responsables
-
-/** Ce qui ouvre son compte : un autre a pu l'écrire sur sa fiche. */
-function contactsALire({ tel, indicatif, email }: Membre): string {
-  const contacts = [telAvecIndicatif(indicatif, tel), email].filter(Boolean).join(' et ');
-  return contacts
-    ? `Son compte s'ouvre par ${contacts} : vérifiez que c'est bien à lui.`
-    : "Sa fiche n'a ni numéro ni e-mail : il ne pourra pas retrouver son mot de passe.";
-}
-
-/** La question montrait un numéro et un e-mail : ce sont encore les siens. */
-function exigerContactsLus(e: EspaceGestion, lu: Membre): void {
-  const actuel = e.membresTous()?.find(({ id }) => id === lu.id) ?? lu;
-  if (contactsALire(actuel) === contactsALire(lu)) return;
-  throw new ErreurApi(
-    'change',
-    'Son numéro ou son e-mail vient de changer : annulez, puis recommencez.',
-  );
-}
-
-export const texteNominationTresorier = (membre: Membre): Question => ({
-  titre: `Nommer ${nomComplet(membre)} trésorier(e) ?`,
-  texte: `Il gérera l'argent, les membres et les messages du groupe. ${contactsALire(membre)}`,
-  bouton: 'Nommer trésorier(e)',
-});
 
 // ——— Administrateurs
 
@@ -137,36 +119,40 @@ export const texteNominationTresorier = (membre: Membre): Question => ({
 const telleQueMaintenant = (choisi: Membre, fiches: readonly Membre[] = []): Membre =>
   fiches.find(({ id, profil }) => id === choisi.id && profil === choisi.profil) ?? choisi;
 
-export const texteNominationAdmin = (e: EspaceGestion, membre: Membre): Question => ({
+/** Sur un serveur où il garde son compte tel qu'il est. */
+export const texteNominationAdmin = (membre: Membre): Question => ({
   titre: `Nommer ${nomComplet(membre)} administrateur ?`,
-  texte: [
-    'Il aura accès à tout : page Compte, mots de passe, profils, groupes, suppression du groupe.',
-    contactsALire(membre),
-    sansCodePossible(membre, e.groupe())
-      ? "Aucun code n'a pu le montrer : son mot de passe et ses appareils d'avant ne serviront plus, et il entrera par « Mot de passe oublié », avec un code reçu sur WhatsApp."
-      : "Il se connecte avec le même mot de passe, par le numéro ou l'e-mail où il a reçu son code.",
-    'Son compte administrateur sera protégé.',
-  ].join(' '),
+  texte:
+    'Il aura accès à tout : page Compte, mots de passe, profils, groupes, suppression du groupe. Il se connecte avec le même numéro (ou e-mail) et le même mot de passe. Son compte administrateur sera protégé.',
   bouton: 'Nommer administrateur',
 });
 
-export const texteRetraitAdmin = (admin: Membre, profil: Profil): Question => ({
-  titre: `Retirer le rôle d'administrateur à ${nomComplet(admin)} ?`,
-  texte: `Il devient ${libelleDuProfil(profil).toLowerCase()} : il garde son numéro (ou son e-mail) et son mot de passe, mais perd l'accès complet (page Compte, mots de passe, profils, suppression).${profil === 'tresorier' ? ` ${contactsALire(admin)}` : ''}`,
-  bouton: 'Retirer le rôle',
-  danger: true,
-});
+export function texteRetraitAdmin(admin: Membre, profil: Profil, tontine: boolean): Question {
+  // Encore responsable, il n'entre pas par le numéro que sa nomination a écarté.
+  const simple = gereCommeMembre(profil, tontine);
+  const verifier = (simple ? numeroComplet(admin) : contactsOuvrants(admin).numero)
+    ? 'Vérifiez son numéro sur sa fiche, puis envoyez-lui le lien'
+    : 'Vérifiez son e-mail sur sa fiche, puis envoyez-la-lui';
+  const garde =
+    admin.mdpProvisoire === true
+      ? `il n'est pas encore entré. ${verifier} pour choisir son mot de passe. Il`
+      : 'il garde son numéro (ou son e-mail) et son mot de passe, mais';
+  return {
+    titre: `Retirer le rôle d'administrateur à ${nomComplet(admin)} ?`,
+    texte: `Il devient ${libelleDuProfil(profil).toLowerCase()} : ${garde} perd l'accès complet (page Compte, mots de passe, profils, suppression).`,
+    bouton: 'Retirer le rôle',
+    danger: true,
+  };
+}
 
-export function nommerAdmin(e: EspaceGestion, choisi: Membre): Action {
+export function nommerAdmin(e: EspaceGestion, choisi: Membre, contactConfirme?: string): Action {
   const ecrire = ecritureDe(e, choisi, 'nommé administrateur');
-  const numeroConfirme = sansCodePossible(choisi, e.groupe());
   return () => {
-    exigerContactsLus(e, choisi);
     const membre = telleQueMaintenant(choisi, e.membresTous());
-    const data = { ...ficheAdmin(e, membre), ...(numeroConfirme && { numeroConfirme }) };
+    const data = ficheAdmin(e, membre);
     return ecrire([
       { collection: 'admins', id: membre.id, type: 'set', creer: true, data },
-      modifier(membre.id, { profil: 'admin' }),
+      modifier(membre.id, { profil: 'admin', ...(contactConfirme && { contactConfirme }) }),
     ]);
   };
 }
@@ -176,7 +162,6 @@ function ficheAdmin(e: EspaceGestion, membre: Membre): DonneesDe<'admins'> {
   const matricule = String(membre.matricule ?? '');
   const { clientUid } = e.profil() ?? {};
   const { email } = lireEmail(membre.email);
-  // Sans `mdpProvisoire` : un administrateur a toujours choisi son mot de passe, le serveur y veille.
   return {
     adminId: matricule,
     matricule,
@@ -238,7 +223,8 @@ function ficheRendue(e: EspaceGestion, admin: Membre, profil: Profil): DonneesDe
     ...(prenom !== undefined && { prenom }),
     ...(nom !== undefined && { nom }),
     ...(matricule !== undefined && { matricule }),
-    ...(tel !== undefined && { tel, indicatif: indicatifDe(admin) }),
+    // Nommé autrefois, il a pu n'y garder que son adresse : son numéro reste sur sa fiche de membre.
+    ...(tel && { tel, indicatif: indicatifDe(admin) }),
     ...(montant >= 0 && { montant }),
     ...(anciennete >= 0 && { anciennete }),
     ...(email && { email }),

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { AvisCourant } from '@commun/kit/avis';
 import type { Champs, OperationEcriture } from '@commun/regles/documents';
 import { FicheOuverte } from './essais/fiche-ouverte';
 
@@ -165,31 +166,99 @@ describe('sa place dans le groupe', () => {
     const choix = fiche.ecran.champ('fi-profil');
     choix.value = 'admin';
     choix.dispatchEvent(new Event('change'));
+    await vi.waitUntil(() => fiche.f.confirmation());
     fiche.repondre('members', [{ ...modou, matricule: '12', montant: 5000 }]);
     await confirmer(fiche, 'Nommer administrateur');
     expect(fiche.ecrits('admins')).toMatchObject([{ matricule: '12', montant: 5000 }]);
   });
 
-  it('nommer un responsable montre ce qui ouvre son compte, et s’arrête si un autre l’a changé', async () => {
-    const tel = { tel: '77 000 00 01', indicatif: '221' };
-    const fiche = await FicheOuverte.de('m1', {
-      role: 'admin',
-      profil: { proprietaire: true },
-      groupe: { id: 'g', whatsapp: { acces: false } },
-      membres: [{ ...modou, ...tel }],
-    });
-    choisir('tresorier')(fiche);
-    expect(fiche.f.confirmation()?.texte).toContain('+221 77 000 00 01');
-    fiche.repondre('members', [{ ...modou, ...tel, email: 'awa@exemple.sn' }]);
-    await expect(fiche.f.confirmation()?.ok()).rejects.toThrow('vient de changer');
-    expect(fiche.ecrits('members')).toEqual([]);
+  describe('monter en responsabilité', () => {
+    const numero = { tel: '77 000 00 01', indicatif: '221' };
+    const ouvrir = (membre: Champs, plus = {}) =>
+      FicheOuverte.de('m1', {
+        role: 'admin',
+        profil: { proprietaire: true },
+        membres: [{ ...modou, ...membre }],
+        ...plus,
+      });
+    const question = async (fiche: FicheOuverte) => {
+      await vi.waitUntil(() => fiche.f.confirmation());
+      TestBed.tick();
+      return fiche.f.confirmation()!;
+    };
 
-    // Aucun code ne peut le joindre : l'administrateur répond du numéro qu'il lit.
-    fiche.repondre('members', [{ ...modou, ...tel }]);
-    choisir('admin')(fiche);
-    expect(fiche.f.confirmation()?.texte).toContain('« Mot de passe oublié »');
-    await fiche.f.confirmation()?.ok();
-    expect(fiche.ecrits('admins')).toMatchObject([{ ...tel, numeroConfirme: true }]);
+    it('montre le numéro à confirmer, l’envoie, puis propose le lien', async () => {
+      const fiche = await ouvrir({ ...numero, email: 'modou@exemple.sn' });
+      choisir('tresorier')(fiche);
+      expect(await question(fiche)).toMatchObject({ montre: '+221 77 000 00 01' });
+      expect(fiche.ecran.champ('fi-profil').value).toBe('membre');
+      await confirmer(fiche, 'Nommer trésorier(e)');
+      const confirme = { profil: 'tresorier', contactConfirme: '221770000001' };
+      expect(fiche.ecrits('members')).toEqual([confirme]);
+      const { avis } = TestBed.inject(AvisCourant);
+      expect(avis()).toMatchObject({ geste: { nom: 'Envoyer le lien' } });
+
+      // L'avis est encore là quand un autre groupe s'ouvre : il ne fait plus rien.
+      const ouverte = vi.fn(() => null);
+      vi.stubGlobal('open', ouverte);
+      fiche.repondre('groupes', [{ id: 'h', nom: 'H', clientUid: 'chef' }]);
+      fiche.f.e.ouvrirGroupe('h');
+      TestBed.tick();
+      TestBed.inject(AvisCourant).agir();
+      expect(ouverte).not.toHaveBeenCalled();
+    });
+
+    it('son numéro n’a pas WhatsApp : l’adresse se confirme à sa place', async () => {
+      const fiche = await ouvrir({ ...numero, email: 'modou@exemple.sn' });
+      choisir('admin')(fiche);
+      await question(fiche);
+      fiche.toucher("Ce numéro n'a pas WhatsApp");
+      expect(fiche.f.confirmation()).toMatchObject({ montre: 'modou@exemple.sn' });
+      await confirmer(fiche, 'Nommer administrateur');
+      expect(fiche.ecrits('members')).toEqual([
+        { profil: 'admin', contactConfirme: 'modou@exemple.sn' },
+      ]);
+      const { avis } = TestBed.inject(AvisCourant);
+      expect(avis()).toMatchObject({ geste: { nom: 'Envoyer sa fiche' } });
+    });
+
+    it.each([
+      { cas: 'ni numéro ni e-mail', membre: { tel: '' }, profil: 'tresorier', champ: 'numéro' },
+      {
+        cas: 'un numéro qui refuse nos messages',
+        membre: { ...numero, whatsapp: { accord: false, le: 1, source: 'stop' } },
+        profil: 'admin',
+        champ: 'e-mail',
+      },
+    ])('$cas : la question dit d’en ajouter un', async ({ membre, profil, champ }) => {
+      const fiche = await ouvrir(membre);
+      choisir(profil)(fiche);
+      await question(fiche);
+      await confirmer(fiche, `Ajouter son ${champ}`);
+      expect(fiche.ecrits('members')).toEqual([]);
+    });
+
+    it('sur un serveur qui ne le sait pas, le profil s’écrit comme avant', async () => {
+      const fiche = await ouvrir(numero, { aNeuf: false });
+      choisir('tresorier')(fiche);
+      await vi.waitUntil(() => fiche.ecrits('members').length);
+      expect(fiche.ecrits('members')).toEqual([{ profil: 'tresorier' }]);
+      choisir('admin')(fiche);
+      expect((await question(fiche)).texte).toContain('le même mot de passe');
+    });
+
+    it.each([
+      ['membre', numero, 'envoyez-lui le lien'],
+      ['membre', { email: 'modou@exemple.sn' }, 'Vérifiez son e-mail'],
+      // Son numéro n'a pas WhatsApp : il reste écarté.
+      ['tresorier', { ...numero, contactEcarte: '221770000001' }, 'Vérifiez son e-mail'],
+    ])('redevenir %s avant d’être entré, avec %o : %s', async (profil, par, dit) => {
+      const admin = { id: 'm1', clientUid: 'chef', prenom: 'Modou', mdpProvisoire: true, ...par };
+      const fiche = await ouvrir({ profil: 'admin' }, { admins: [admin] });
+      choisir(profil)(fiche);
+      const { texte } = await question(fiche);
+      expect([texte.includes(dit), texte.includes('garde')]).toEqual([true, false]);
+    });
   });
 
   const demandeMontant = { montant: 3000, ancien: 2000 };
@@ -228,6 +297,7 @@ describe('sa place dans le groupe', () => {
       return null;
     };
     faire(fiche);
+    await vi.waitUntil(() => fiche.f.confirmation());
     await expect(fiche.f.confirmation()?.ok()).rejects.toThrow();
     // Le flux l'a apportée : la fiche n'a plus la demande.
     fiche.repondre('members', [modou]);
@@ -235,6 +305,26 @@ describe('sa place dans le groupe', () => {
     const lignes = fiche.operations('journal');
     expect(lignes).toMatchObject([{ data: { texte } }, { data: { texte } }]);
     expect(new Set(lignes.map(({ id }) => id)).size).toBe(1);
+  });
+
+  it.each([
+    [{ ok: true, auJournal: true }, []],
+    [{ ok: true, adhesion: true }, []],
+    [{ ok: true }, ['Modou Ndiaye réactivé']],
+    [
+      { ok: true, motDePasseParDefaut: true },
+      ['Modou Ndiaye réactivé (mot de passe par défaut du groupe)'],
+    ],
+  ])('réactivé avec la réponse %o, le journal reçoit d’ici %o', async (recu, lignes) => {
+    const fiche = await FicheOuverte.de('m1', {
+      role: 'admin',
+      membres: [{ ...modou, actif: false }],
+    });
+    fiche.serveur.reponses['compte'] = () => [200, recu];
+    fiche.f.changerEtatCompte(true);
+    await confirmer(fiche, 'Réactiver');
+    await vi.waitUntil(() => fiche.ecrits('journal').length === lignes.length);
+    expect(fiche.ecrits('journal').map(({ texte }) => texte)).toEqual(lignes);
   });
 
   it('ne valide pas un montant que le membre vient de changer', async () => {
@@ -275,11 +365,22 @@ describe('WhatsApp', () => {
     expect(fiche.ecran.bouton("Envoyer l'accès")).toBeUndefined();
   });
 
-  it.each([true, false])('encore sur son mot de passe de départ : %s', async (mdpProvisoire) => {
-    const fiche = await FicheOuverte.de('m1', { membres: [{ ...modou, mdpProvisoire }] });
+  it.each([
+    { cas: 'jamais entré', membre: {}, dit: 'depart-2026' },
+    { cas: 'déjà entré', membre: { mdpProvisoire: false }, dit: 'celui que vous avez choisi' },
+    // Son mot de passe a fini à sa nomination.
+    {
+      cas: 'nommé, puis redevenu membre',
+      membre: { contactConfirme: '221770000001' },
+      dit: ': touchez « Mot de passe oublié »',
+    },
+  ])('$cas, le message sans lien personnel dit : $dit', async ({ membre, dit }) => {
+    const membres = [{ ...modou, mdpProvisoire: true, ...membre }];
+    const fiche = await FicheOuverte.de('m1', { membres });
     fiche.f.mdpDepart.set('depart-2026');
     const message = decodeURIComponent(fiche.f.whatsapp.lienAccesWa());
-    expect(message.includes('depart-2026')).toBe(mdpProvisoire);
+    expect(message).toContain(dit);
+    expect(message.includes('depart-2026')).toBe(dit === 'depart-2026');
   });
 });
 

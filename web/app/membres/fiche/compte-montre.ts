@@ -59,15 +59,21 @@ export class CompteMontre {
   readonly persoModifiable = computed(
     () => this.modifiable() || (this.soiMembre() && !this.e.lectureSeule() && this.existe()),
   );
+  /** Nommé, pas encore entré : nul ne lui change un contact, et il ne peut pas en confirmer un autre. */
+  readonly contactsAttendent = computed(
+    () => this.adminGere() && this.compte()?.mdpProvisoire === true,
+  );
   /** Un trésorier propose un autre numéro à un responsable ; écrit sans lui, il ouvrirait son compte. */
   readonly telModifiable = computed(() => {
     const gere = this.nouveau() || this.soi() || this.e.estAdmin || this.gereCommeMembre();
-    return this.persoModifiable() && (gere || confirmationRequise(this.compte(), false, 'tel'));
+    const permis = gere || confirmationRequise(this.compte(), false, 'tel');
+    return this.persoModifiable() && !this.contactsAttendent() && permis;
   });
   readonly emailModifiable = computed(() => {
     if (this.nouveau()) return this.modifiable();
     if (this.soi() && this.persoModifiable() && this.actif()) return true;
-    const permis = !this.adminCompte() || this.soi() || this.adminGere();
+    const permis =
+      !this.adminCompte() || this.soi() || (this.adminGere() && !this.contactsAttendent());
     return this.modifiable() && this.e.estAdmin && permis;
   });
   readonly profilModifiable = computed(

@@ -3,7 +3,7 @@ import { type ErreurChamp, marquerErreurs } from '@commun/kit/directives/erreurs
 import type { AccordWhatsapp as Accord, Membre } from '@commun/regles/enregistrements';
 import { accesWhatsappActif, accordWhatsappGestion } from '@commun/regles/messages/whatsapp';
 import { adresseInterneAleatoire, lireEmail } from '@commun/regles/personnes/identite';
-import { erreurAnciennete } from '@commun/regles/personnes/membres';
+import { erreurAnciennete, gereCommeMembre } from '@commun/regles/personnes/membres';
 import {
   erreurTelephone,
   numeroComplet,
@@ -158,7 +158,7 @@ export class CreationMembre {
       uid,
       nom,
       wa,
-      mdp: fiche.profil === 'membre' ? mdp : '',
+      mdp: gereCommeMembre(fiche.profil, this.s.qui.avecTours()) ? mdp : '',
       identifiant: tel || email,
       parTel: !!tel,
       num: numeroComplet(fiche),

@@ -1,7 +1,8 @@
-import { Component, ElementRef, inject, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, inject, viewChild } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
+import { gereCommeMembre } from '@commun/regles/personnes/membres';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { entierDe } from '@commun/regles/textes/saisie';
 import { texteNote } from '@commun/regles/tontine/ponctualite';
@@ -9,6 +10,7 @@ import { Appareils } from '../../verrou/compte/appareils';
 import { MonMdp } from '../../verrou/compte/mon-mdp';
 import { PROFILS_FICHE, PROFILS_FICHE_ADMIN } from './brouillon';
 import { ChangementAttente } from './changement-attente';
+import { ContactEcarte } from './contact-ecarte';
 import { ContactImporte } from './contact-importe';
 import { DemanderMontant } from './demander-montant';
 import { FicheDemande } from './fiche-demande';
@@ -28,7 +30,7 @@ import { MonAppareil } from './mon-appareil';
   imports: [
     ...[Appareils, ChangementAttente, DemanderMontant, Etoiles, FicheDemande, FicheDemandeMdp],
     ...[FicheEtat, FicheLiens, FicheResume, FicheSituation, FicheTel, FicheWhatsapp, Icone],
-    ...[MonAppareil, MonMdp, Valeur],
+    ...[ContactEcarte, MonAppareil, MonMdp, Valeur],
   ],
   templateUrl: './fiche-formulaire.html',
   styleUrl: './fiche-formulaire.css',
@@ -41,6 +43,11 @@ export class FicheFormulaire {
     const champ = (this.tel().nativeElement as HTMLElement).querySelector('input');
     if (champ) this.f.importerTel(numero, champ);
   });
+
+  /** Le mot de passe de départ, que tout le groupe connaît, ouvrira le compte de ce nouveau membre. */
+  protected readonly departOuvre = computed(() =>
+    gereCommeMembre(this.f.profilActuel(), this.f.e.fonctions().tontine),
+  );
 
   protected readonly pluriel = pluriel;
   protected readonly texteNote = texteNote;

@@ -11,6 +11,7 @@ import { Appareils } from '../../verrou/compte/appareils';
 import { MonMdp } from '../../verrou/compte/mon-mdp';
 import { CarteMembre } from '../carte/carte-membre';
 import { CartePlein } from '../carte/carte-plein';
+import { ContactEcarte } from './contact-ecarte';
 import { FicheDemande } from './fiche-demande';
 import { FicheDemandeMdp } from './fiche-demande-mdp';
 import { FicheEtat } from './fiche-etat';
@@ -24,7 +25,7 @@ import { MonAppareil } from './mon-appareil';
   selector: 'w-fiche-lecture',
   imports: [
     ...[Appareils, CarteMembre, CartePlein, Etoiles, FicheDemande, FicheDemandeMdp, FicheEtat],
-    ...[FicheSituation, FicheWhatsapp, Icone, LogoWhatsapp, MonAppareil, MonMdp],
+    ...[ContactEcarte, FicheSituation, FicheWhatsapp, Icone, LogoWhatsapp, MonAppareil, MonMdp],
   ],
   templateUrl: './fiche-lecture.html',
   styleUrl: './fiche-lecture.css',

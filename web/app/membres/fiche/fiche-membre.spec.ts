@@ -276,7 +276,8 @@ describe('« Valider »', () => {
   });
 
   it('ne refait pas ce que la personne a corrigé depuis l’échec', async () => {
-    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [modou] });
+    const tresorier = { ...modou, profil: 'tresorier' };
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [tresorier] });
     fiche.serveur.reponses['bd/ecrire'] = () => [500, { code: 'interne', erreur: 'Panne' }];
     fiche.taper('fi-mat', '12');
     fiche.taper('fi-profil', 'superviseur');
@@ -284,10 +285,11 @@ describe('« Valider »', () => {
     delete fiche.serveur.reponses['bd/ecrire'];
 
     fiche.taper('fi-mat', '7');
-    fiche.taper('fi-profil', 'membre');
+    fiche.taper('fi-profil', 'tresorier');
     fiche.toucher('Valider');
     await vi.waitUntil(() => !fiche.ouverte);
-    expect(fiche.ecrits('members').slice(2)).toEqual([{ matricule: '7' }, { profil: 'membre' }]);
+    const refaites = fiche.ecrits('members').slice(2);
+    expect(refaites).toEqual([{ matricule: '7' }, { profil: 'tresorier' }]);
   });
 
   it.each([

@@ -57,6 +57,7 @@ export class FicheMembre {
   readonly lectureSeuleGroupe = this.e.lectureSeule;
   readonly modifiable = this.qui.modifiable;
   readonly persoModifiable = this.qui.persoModifiable;
+  readonly contactsAttendent = this.qui.contactsAttendent;
   readonly telModifiable = this.qui.telModifiable;
   readonly emailModifiable = this.qui.emailModifiable;
   readonly profilModifiable = this.qui.profilModifiable;
@@ -81,6 +82,7 @@ export class FicheMembre {
   readonly devise = this.valeurs.devise;
   readonly colonnes = this.valeurs.colonnes;
   readonly emailAff = this.valeurs.emailAff;
+  readonly contactEcarte = this.valeurs.contactEcarte;
   readonly numWa = this.valeurs.numWa;
   readonly telComplet = this.valeurs.telComplet;
   readonly an = this.valeurs.an;

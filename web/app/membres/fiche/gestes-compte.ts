@@ -4,23 +4,17 @@ import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import { formatMontant } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
 import { type Profil, demandeMontantDe, partiDeLuiMeme } from '@commun/regles/personnes/membres';
+import { mdpAuRetour } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
-import {
-  changerEtatMembre,
-  changerProfil,
-  deciderDemandeMontant,
-  nommerAdmin,
-  retirerAdmin,
-  texteNominationAdmin,
-  texteNominationTresorier,
-  texteRetraitAdmin,
-} from './actions-compte';
+import { changerEtatMembre, changerProfil, deciderDemandeMontant } from './actions-compte';
+import { ChangementProfil } from './changement-profil';
 import type { SocleFiche } from './socle-fiche';
 
 /** Les actions sur le compte que propose la fiche ; `socle.confirmation` porte leurs questions. */
 export class GestesCompte {
   private readonly s: SocleFiche;
   private readonly serveur = inject(FonctionsServeur);
+  private readonly profil = new ChangementProfil();
 
   constructor(socle: SocleFiche) {
     this.s = socle;
@@ -37,21 +31,17 @@ export class GestesCompte {
     const [compte, actuel, { e }] = [this.s.compte(), this.s.qui.profil(), this.s];
     if (!compte || !this.s.qui.profilModifiable()) return;
     if (!this.s.sauvegardes.reprendre('profil') && profil === actuel) return;
-    // Nommer un responsable, ou retirer un administrateur, se confirme : la liste attend la réponse.
-    if (profil === 'admin') {
-      choix.value = actuel;
-      this.demander({ ...texteNominationAdmin(e, compte), ok: nommerAdmin(e, compte) });
-    } else if (actuel === 'admin') {
-      choix.value = actuel;
-      const ok = retirerAdmin(e, compte, profil);
-      this.demander({ ...texteRetraitAdmin(compte, profil), ok });
-    } else if (profil === 'tresorier') {
-      choix.value = actuel;
-      const ok = changerProfil(e, compte, profil);
-      this.demander({ ...texteNominationTresorier(compte), ok });
-    } else {
-      void this.s.sauvegardes.enregistrer('profil', changerProfil(e, compte, profil));
-    }
+    // La liste attend la réponse à la question.
+    choix.value = actuel;
+    this.profil.choisir(compte, profil, {
+      poser: (question) => this.demander(question),
+      ecrire: () => {
+        choix.value = profil;
+        void this.s.sauvegardes.enregistrer('profil', changerProfil(e, compte, profil));
+      },
+      corriger: (champ) => this.s.cadre().editer(champ),
+      encore: () => this.s.compte()?.id === compte.id,
+    });
   }
 
   /** Réactive le membre (ou accepte son inscription), ou le désactive. */
@@ -59,7 +49,10 @@ export class GestesCompte {
     const compte = this.s.compte();
     if (!compte || !this.s.qui.peutChangerEtat()) return;
     const ok = changerEtatMembre(this.serveur, this.s.e, compte, reactiver);
-    this.demander({ ...(reactiver ? texteRetour(compte) : texteDepart(compte)), ok });
+    this.demander({
+      ...(reactiver ? texteRetour(compte, this.s.qui.avecTours()) : texteDepart(compte)),
+      ok,
+    });
   }
 
   /** Répond au montant mensuel que demande le membre. */
@@ -93,7 +86,7 @@ const texteDepart = (membre: Membre) => ({
   danger: true,
 });
 
-function texteRetour(membre: Membre) {
+function texteRetour(membre: Membre, tontine: boolean) {
   const nom = nomComplet(membre);
   if (membre.adhesionAttente) {
     return {
@@ -104,7 +97,7 @@ function texteRetour(membre: Membre) {
     };
   }
   const acces = partiDeLuiMeme(membre)
-    ? 'Il avait quitté le groupe : il retrouve ses identifiants avec le mot de passe par défaut du groupe (à changer à sa connexion).'
+    ? `Il avait quitté le groupe : il retrouve ses identifiants ${mdpAuRetour(membre, tontine)}.`
     : 'Il retrouve son espace et revient dans la liste des membres.';
   return {
     titre: `Réactiver ${nom} ?`,

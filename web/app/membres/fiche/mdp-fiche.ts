@@ -1,6 +1,7 @@
 import { computed, effect, inject, signal, untracked } from '@angular/core';
 import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
+import { premierAcces } from '@commun/regles/personnes/nomination';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
 import { lireMdpGroupe } from './compte-connexion';
@@ -30,7 +31,9 @@ export class MdpFiche {
   });
   readonly libelleMdp = computed(() => {
     if (this.demandeMdp()) return 'Modifier le mot de passe';
-    return this.s.compte()?.mdpProvisoire === true ? 'Envoyer le lien' : 'Sur demande';
+    const compte = this.s.compte();
+    const quoi = compte && premierAcces(compte, this.s.qui.avecTours());
+    return quoi ? (quoi === 'lien' ? 'Envoyer le lien' : 'Envoyer sa fiche') : 'Sur demande';
   });
 
   constructor(socle: SocleFiche) {

@@ -1,23 +1,19 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
-import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { AvisCourant } from '@commun/kit/avis';
 import { Fond } from '@commun/kit/fond';
 import { Icone } from '@commun/kit/icone';
 import { LogoWhatsapp } from '@commun/kit/logo-whatsapp';
 import { Modale } from '@commun/kit/modale';
-import { type DemandeMdp, messageLienMdp } from '@commun/regles/acces/demandes-mdp';
+import type { DemandeMdp } from '@commun/regles/acces/demandes-mdp';
 import type { Membre } from '@commun/regles/enregistrements';
-import { lienWa } from '@commun/regles/messages/lien-whatsapp';
 import { dateHeure } from '@commun/regles/mois/dates-fr';
-import { profilNormalise } from '@commun/regles/personnes/membres';
+import { premierAcces, vieDuLien } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
-import { DemandesMdp, WHATSAPP_OUVERT } from '../demandes-mdp/demandes-mdp';
+import { DemandesMdp } from '../demandes-mdp/demandes-mdp';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
-import { ouvrirApres } from '../../partage/ouvrir-apres';
-import { cibleDe } from './actions-compte';
+import { PremierAcces } from './premier-acces';
 
 /**
  * Le mot de passe d'un membre, qu'il choisit toujours lui-même : lui envoyer un lien, ou dire comment il
@@ -51,8 +47,7 @@ export class MdpMembre {
   readonly fermer = output<void>();
 
   private readonly e = inject(EspaceGestion);
-  private readonly serveur = inject(FonctionsServeur);
-  private readonly avis = inject(AvisCourant);
+  private readonly acces = new PremierAcces();
   private readonly demandes = inject(DemandesMdp, { optional: true });
 
   private readonly envoi = new ActionEnCours();
@@ -68,10 +63,11 @@ export class MdpMembre {
   );
   /** Il a demandé un nouveau mot de passe, et attend. */
   protected readonly demande = computed(() => this.demandes?.attenteDe(String(this.compte().id)));
-  /** Il n'en a jamais choisi. */
-  protected readonly neuf = computed(
-    () => this.compte().mdpProvisoire === true && profilNormalise(this.compte()) !== 'admin',
+  /** Il n'en a jamais choisi, ou pas depuis sa nomination : ce qu'on lui envoie. */
+  protected readonly premier = computed(() =>
+    premierAcces(this.compte(), this.e.fonctions().tontine),
   );
+  protected readonly vie = computed(() => vieDuLien(this.compte()));
 
   protected quand({ creeMs }: DemandeMdp): string {
     return creeMs ? ` le ${dateHeure(creeMs)}` : '';
@@ -86,17 +82,14 @@ export class MdpMembre {
   }
 
   protected async envoyerNeuf(): Promise<void> {
-    const [{ id: uid }, nom, qui] = [this.compte(), this.nom(), cibleDe(this.compte())];
-    const envoye = await this.envoi.faire(async () => {
-      await ouvrirApres('page', async (aller) => {
-        const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
-        aller(lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien)));
-      });
-      const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
-      this.e.journaliser('notification', texte, { ...qui, portee: 'individuel', nb: 1 });
-      this.avis.montrer(WHATSAPP_OUVERT, 4000);
-    }, texteErreurCompte);
+    const compte = this.compte();
+    const envoye = await this.envoi.faire(() => this.acces.envoyerLien(compte), texteErreurCompte);
     if (envoye) this.fermer.emit();
+  }
+
+  protected envoyerFiche(): void {
+    this.acces.envoyerFiche(this.compte());
+    this.fermer.emit();
   }
 
   protected fermerSiLibre(): void {

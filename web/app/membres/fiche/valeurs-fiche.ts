@@ -58,6 +58,13 @@ export class ValeursFiche {
   readonly numWa = computed(() => numeroComplet(this.s.compte()));
   readonly telComplet = computed(() => telAffiche(this.s.compte(), true));
 
+  /** Sur sa propre fiche, celui que sa nomination a écarté, tant qu'il ne l'a pas reconnu. */
+  readonly contactEcarte = computed((): 'tel' | 'email' | null => {
+    const compte = this.s.compte();
+    if (!compte?.contactEcarte || !this.s.qui.soi()) return null;
+    return compte.contactEcarte === numeroComplet(compte) ? 'tel' : 'email';
+  });
+
   // ——— Sa carte
 
   readonly an = computed(() => this.s.e.anCot());

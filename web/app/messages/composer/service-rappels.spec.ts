@@ -1,4 +1,4 @@
-import { computed, signal } from '@angular/core';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { erreurReseau } from '@commun/donnees/erreur-api';
@@ -32,6 +32,7 @@ let refusCommissions: ReturnType<typeof signal<unknown>>;
 let evenements: ReturnType<typeof signal<Evenement[]>>;
 let fonctions: ReturnType<typeof signal<{ tontine: boolean; evenements?: boolean }>>;
 let minute: ReturnType<typeof signal<number>>;
+let groupeId: ReturnType<typeof signal<string>>;
 const ouvrirFenetre = vi.fn();
 
 function ouvrir(): ServiceRappels {
@@ -50,7 +51,7 @@ function ouvrir(): ServiceRappels {
     anCot: signal(2026),
     minute,
     groupe: signal({ id: 'g', nom: 'Dahira' }),
-    groupeId: computed(() => 'g'),
+    groupeId,
     fonctions,
     membres,
     cotisations,
@@ -94,7 +95,7 @@ beforeEach(() => {
   serveur = new ServeurDocuments();
   [cotisations, evenements] = [signal<Cotisation[] | undefined>([]), signal([GAMOU])];
   refusCommissions = signal(null);
-  fonctions = signal({ tontine: false });
+  [fonctions, groupeId] = [signal({ tontine: false }), signal('g')];
   [commissions, minute] = [signal([{ id: 'k', nom: 'Khassida' }]), signal(MIDI.getTime())];
 });
 afterEach(() => {
@@ -194,7 +195,7 @@ it('parle de l’événement demandé, même si un autre vient avant, jusqu’à
   evenements.set([{ ...GAMOU, id: 'magal', nom: 'Magal', date: '2026-03-12' }, GAMOU]);
   const c = ouvrir();
   c.cocher('awa', false);
-  c.demande.set('gamou');
+  c.demande.set({ id: 'gamou', groupeId: 'g' });
   TestBed.tick();
   expect([c.modele(), c.dest(), c.toutCoche()]).toEqual(['evenement', 'tous', 'tous']);
   expect(c.message(AWA)).toContain('« Gamou » le vendredi 20 mars');
@@ -208,6 +209,23 @@ it('parle de l’événement demandé, même si un autre vient avant, jusqu’à
   expect(c.obstacle()).toBe("Cet événement n'est plus à venir");
   c.choisirModele('evenement');
   expect([c.obstacle(), c.evenement()?.id]).toEqual(['', 'magal']);
+});
+
+it('l’événement demandé attend dans son groupe pendant qu’un autre s’ouvre', () => {
+  evenements.set([{ ...GAMOU, id: 'magal', date: '2026-03-12' }, GAMOU]);
+  const c = ouvrir();
+  c.demande.set({ id: 'gamou', groupeId: 'g' });
+  const vus = ['h', 'g'].map((id) => {
+    groupeId.set(id);
+    TestBed.tick();
+    return [c.modele(), c.evenement()?.id];
+  });
+  expect(vus).toEqual([
+    ['retard', 'magal'],
+    ['evenement', 'gamou'],
+  ]);
+  // Demandé une fois, ce choix n'est pas celui qu'on retrouve demain.
+  expect(ouvrir().modele()).toBe('retard');
 });
 
 it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', () => {

@@ -93,18 +93,22 @@ export class ServiceRappels {
   private readonly aujourdhui = computed(() => dateIso(new Date(this.e.minute())));
 
   readonly image = signal<ImageEvenement | null>(null);
-  /** L'événement dont l'adresse demande de parler. */
-  readonly demande = signal<string | null>(null);
+  /** L'événement dont l'adresse demande de parler, et son groupe : un autre peut s'ouvrir dessous. */
+  readonly demande = signal<{ id: string; groupeId: string } | null>(null);
+  private readonly demandeIci = computed(() => {
+    const demande = this.demande();
+    return demande?.groupeId === this.e.groupeId() ? demande.id : null;
+  });
   /** Celui-là ; sans demande, le prochain. */
   readonly evenement = computed(() => {
     const aVenir = evenementsAVenir(this.e.evenements(), dateLocale(this.aujourdhui()));
-    const demande = this.demande();
+    const demande = this.demandeIci();
     return demande ? aVenir.find(({ id }) => id === demande) : aVenir[0];
   });
   /** Pourquoi le modèle choisi ne peut pas partir ; vide quand il le peut. */
   readonly obstacle = computed(() => {
     if (this.modele() !== 'evenement' || this.evenement()) return '';
-    return this.demande() ? "Cet événement n'est plus à venir" : 'Aucun événement à venir';
+    return this.demandeIci() ? "Cet événement n'est plus à venir" : 'Aucun événement à venir';
   });
   readonly imagePermise = computed(() => imageEvenementPossible(this.modele(), this.evenement()));
   readonly imageActive = computed(() => {
@@ -182,7 +186,7 @@ export class ServiceRappels {
   constructor() {
     let visee: string | null = null;
     effect(() => {
-      const [groupeId, demande] = [this.e.groupeId(), this.demande()];
+      const [groupeId, demande] = [this.e.groupeId(), this.demandeIci()];
       // Refusée, la liste est vide : cela ne veut pas dire que la commission n'existe plus.
       const { docs, erreur } = this.e.listes.commissions;
       const commissions = erreur() ? undefined : docs();
@@ -203,8 +207,6 @@ export class ServiceRappels {
   }
 
   charger(groupeId: string): void {
-    // L'événement demandé était du groupe d'avant.
-    if (this.gid) this.demande.set(null);
     this.gid = groupeId;
     const garde = lireJson<Partial<EtatCompositeur>>(this.cle);
     const modele = garde?.modele && Object.hasOwn(MODELES_WA, garde.modele) ? garde.modele : null;
@@ -265,10 +267,13 @@ export class ServiceRappels {
     this.garder();
   }
 
-  /** Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. */
+  /**
+   * Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. L'appareil garde
+   * le choix d'avant : « Relancer » y reviendra.
+   */
   private annoncer(): void {
     this.nonCoches.set(new Set());
-    this.changer('evenement', 'tous');
+    this.choix.set({ modele: 'evenement', dest: 'tous' });
   }
 
   cocher(membreId: string, oui: boolean): void {

@@ -9,8 +9,15 @@ import { WaNotification } from './wa-notification';
 
 const membres = ['awa', 'binta', 'cheikh'].map((id) => ({ id, prenom: id, nom: 'Diop' }));
 
-/** Envoie à ces membres, et rend ce qui est dit, puis ce que retiendront le journal et les envois. */
-async function envoyer(coches: string[], notifier: () => Promise<unknown>, connus = true) {
+/**
+ * Envoie à ces membres, et rend ce qui est dit, puis ce que retiendront le journal et les envois.
+ * `obstacle` : ce qui survient pendant la question.
+ */
+async function envoyer(
+  coches: string[],
+  notifier: () => Promise<unknown>,
+  { connus = true, obstacle = '' } = {},
+) {
   const groupeId = signal('g');
   const dire = vi.fn();
   let note: NoteEnvoi | undefined;
@@ -32,7 +39,10 @@ async function envoyer(coches: string[], notifier: () => Promise<unknown>, connu
       return notifier();
     },
   };
-  const demander = vi.fn().mockResolvedValue(true);
+  const demander = vi.fn((_question: unknown) => {
+    c.obstacle.set(obstacle);
+    return Promise.resolve(true);
+  });
   TestBed.configureTestingModule({
     providers: [
       { provide: ServiceRappels, useValue: c },
@@ -70,12 +80,18 @@ it('dit que les messages sont déposés quand les téléphones n’ont pas sonn�
   expect(refus.dit).toEqual([expect.stringMatching(/^Accès refusé/), true]);
 });
 
+it('n’envoie rien d’un événement annulé pendant la question', async () => {
+  const notifier = vi.fn();
+  await envoyer(['awa'], notifier, { obstacle: 'Aucun événement à venir' });
+  expect(notifier).not.toHaveBeenCalled();
+});
+
 it('ne dit de personne qu’il a coupé ses notifications tant qu’on ne le sait pas', async () => {
   const resultat = { notifies: 1, echecs: 0, envoiId: 'e', image: false };
   const deux = ['awa', 'binta'];
   const connus = await envoyer(deux, () => Promise.resolve(resultat));
   expect(connus.question).toContain("1 n'a pas activé les notifications");
   TestBed.resetTestingModule();
-  const inconnus = await envoyer(deux, () => Promise.resolve(resultat), false);
+  const inconnus = await envoyer(deux, () => Promise.resolve(resultat), { connus: false });
   expect(inconnus.question).not.toContain('pas activé');
 });

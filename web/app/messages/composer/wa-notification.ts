@@ -68,8 +68,10 @@ export class WaNotification {
       evenement: this.c.imagePermise(),
     });
     const oui = await this.dialogues.demander({ titre, texte, bouton: 'Notifier' });
-    // Un autre groupe a pu s'ouvrir sous la question : ces membres ne sont pas les siens.
-    if (!oui || !groupeId || this.envoi() || groupeId !== this.c.e.groupeId()) return;
+    // Pendant la question, l'événement a pu être annulé.
+    if (!oui || this.c.obstacle() || this.envoi()) return;
+    // Un autre groupe a pu s'ouvrir dessous : ces membres ne sont pas les siens.
+    if (!groupeId || groupeId !== this.c.e.groupeId()) return;
     await this.departs.suivre(groupeId, (noter) => this.envoyer(membres, destinataires, noter));
   }
 

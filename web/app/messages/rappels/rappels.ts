@@ -57,9 +57,9 @@ export class Rappels {
 
   constructor() {
     effect(() => {
-      const evenementId = this.requete()?.get('evt');
+      const [id, groupeId] = ['evt', 'groupeEvt'].map((nom) => this.requete()?.get(nom));
       // Passer par l'autre onglet vide l'adresse : le message en cours parle encore de lui.
-      if (evenementId) this.c.demande.set(evenementId);
+      if (id && groupeId) this.c.demande.set({ id, groupeId });
     });
     effect((fin) => {
       this.onglet();

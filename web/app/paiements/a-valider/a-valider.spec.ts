@@ -4,6 +4,7 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
 import { AvisCourant } from '@commun/kit/avis';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import type { DonNote } from '@commun/regles/argent/actions';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { PaiementsAValider } from './paiements-a-valider';
@@ -22,9 +23,9 @@ const paiement = (n: number, champs: Partial<Paiement> = {}): Paiement => ({
   ...champs,
 });
 
-type Reponse = (message?: string | ErreurApi) => Promise<void>;
+type Reponse = (recu?: string | ErreurApi | { memeArgent: DonNote }) => Promise<void>;
 
-function espace(paiements: Paiement[]) {
+function espace(paiements: Paiement[], sait = true) {
   const liste = signal<Paiement[] | undefined>(paiements);
   const bloque = signal(false);
   const decisions: { demande: unknown[]; repondre: Reponse }[] = [];
@@ -47,7 +48,7 @@ function espace(paiements: Paiement[]) {
       new Promise((reussir, rater) => {
         const repondre: Reponse = async (recu) => {
           if (recu instanceof ErreurApi) rater(recu);
-          else reussir({ message: recu });
+          else reussir(typeof recu === 'object' ? recu : { message: recu });
           for (let tour = 0; tour < 6; tour++) await Promise.resolve();
         };
         decisions.push({ demande, repondre });
@@ -60,7 +61,13 @@ function espace(paiements: Paiement[]) {
   TestBed.configureTestingModule({
     providers: [
       { provide: EspaceGestion, useValue: g },
-      { provide: ClientDonnees, useValue: { lire, horsLigne: () => false, arrivee: () => null } },
+      {
+        provide: ClientDonnees,
+        useValue: {
+          ...{ lire, horsLigne: () => false, arrivee: () => null },
+          sait: () => Promise.resolve(sait),
+        },
+      },
     ],
   });
   return { g, liste, bloque, decisions, vus, avis: TestBed.inject(AvisCourant).avis };
@@ -94,6 +101,62 @@ it('la carte montre les cinq plus anciens, et une décision à la fois', async (
   liste.set([]);
   ecran.detectChanges();
   expect(vue.dit()).toBe('');
+});
+
+describe('un don déjà noté à la main', () => {
+  const don: DonNote = {
+    ...{ id: 'd1', montant: 1500, date: '2026-03-10' },
+    ...{ mode: 'Espèces', parNom: 'Awa Fall' },
+  };
+  const evenement = { type: 'evenement', evenementNom: 'Gamou', montant: 1500 };
+
+  async function valider(sait?: boolean) {
+    const monde = espace([paiement(1, evenement)], sait);
+    const ecran = TestBed.createComponent(PaiementsAValider);
+    ecran.detectChanges();
+    new EcranMonte(ecran).bouton('Valider')!.click();
+    await vi.waitUntil(() => monde.decisions.length);
+    return { ...monde, ecran };
+  }
+  const dialogue = () => document.querySelector<HTMLElement>('w-meme-argent');
+  const repondre = (texte: string) =>
+    [...dialogue()!.querySelectorAll('button')].find((b) => b.textContent.includes(texte))!.click();
+
+  it.each([
+    { dit: 'Oui', suite: { don: 'd1' } },
+    { dit: 'Non', suite: { autres: ['d1'] } },
+  ])('« $dit » : le paiement se valide en le sachant', async ({ dit, suite }) => {
+    const { decisions, ecran, avis } = await valider();
+    await decisions[0]!.repondre({ memeArgent: don });
+    ecran.detectChanges();
+    expect(dialogue()!.textContent).toMatch(
+      /Awa Fall a déjà noté 1.500.FCFA de Awa 1 \(Espèces, le 10 mars\) pour « Gamou »/,
+    );
+    repondre(dit);
+    await vi.waitUntil(() => decisions.length > 1);
+    expect(decisions[1]!.demande).toEqual(['p1', 'valider', '', suite]);
+    await decisions[1]!.repondre();
+    ecran.detectChanges();
+    expect([dialogue(), avis()?.texte]).toEqual([null, 'Paiement de Awa 1 validé']);
+  });
+
+  it('renoncer ne décide rien', async () => {
+    const { decisions, ecran, avis } = await valider();
+    await decisions[0]!.repondre({ memeArgent: don });
+    ecran.detectChanges();
+    dialogue()!.querySelector<HTMLElement>('.w-fond-flou')!.click();
+    await vi.waitUntil(() => {
+      ecran.detectChanges();
+      return !dialogue();
+    });
+    expect([decisions.length, avis()]).toEqual([1, null]);
+    expect(new EcranMonte(ecran).bouton('Valider')!.disabled).toBe(false);
+  });
+
+  it('ailleurs, la question ne se pose pas', async () => {
+    const { decisions } = await valider(false);
+    expect(decisions[0]!.demande).toEqual(['p1', 'valider', '']);
+  });
 });
 
 it('le volet montre les captures, et ne dit pas « tout est vérifié » d’une liste qui manque', async () => {

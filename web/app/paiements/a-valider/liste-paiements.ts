@@ -10,6 +10,7 @@ import {
   untracked,
   viewChildren,
 } from '@angular/core';
+import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { jourDuPaiement, libellePaiement } from '@commun/regles/argent/decisions-paiement';
@@ -21,6 +22,7 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
 import { DecisionsPaiements } from './decisions';
+import { MemeArgent } from './meme-argent';
 import { GlisserLigne } from './glisser-ligne';
 
 /** Les listes qui ont déjà montré, depuis l'ouverture de l'application, que leurs lignes glissent. */
@@ -30,7 +32,7 @@ const AVANT_INDICE_MS = 900;
 /** Des paiements par lien à valider d'un toucher, ou à refuser en glissant leur ligne. */
 @Component({
   selector: 'w-liste-paiements',
-  imports: [GlisserLigne, Icone, TempsDeVoir],
+  imports: [EnFinDePage, GlisserLigne, Icone, MemeArgent, TempsDeVoir],
   templateUrl: './liste-paiements.html',
   styleUrl: './liste-paiements.css',
   host: { '[class.avec-captures]': 'captures()', '(document:pointerdown)': 'surAppui($event)' },
@@ -52,6 +54,7 @@ export class ListePaiements {
 
   protected readonly images = this.preuves.images;
   protected readonly occupes = this.decisions.enCours;
+  protected readonly question = this.decisions.question;
   protected readonly issue = (paiement: Paiement) => this.decisions.issue(paiement);
   protected readonly bloque = this.g.lectureSeule;
   /** La seule ligne dont l'action est découverte. */

@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { AvisCourant } from '@commun/kit/avis';
+import { EnFinDePage } from '@commun/kit/directives/en-fin-de-page';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Icone } from '@commun/kit/icone';
 import { Suivi } from '@commun/kit/suivi';
@@ -24,6 +25,7 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
 import { CapturesPaiement } from './captures';
 import { DecisionsPaiements } from './decisions';
+import { MemeArgent } from './meme-argent';
 
 /** Le temps de regarder : plus court, un paiement n'a pas été vu. */
 const VU_APRES_MS = 1500;
@@ -33,7 +35,7 @@ const decideLe = (paiement: Paiement) => paiement.verification?.leMs ?? 0;
 /** Dans la boite « À faire » : chaque paiement par lien, comparé au compte du groupe, puis décidé. */
 @Component({
   selector: 'w-paiements-wave',
-  imports: [Icone, Suivi, TempsDeVoir, Valeur],
+  imports: [EnFinDePage, Icone, MemeArgent, Suivi, TempsDeVoir, Valeur],
   templateUrl: './paiements-wave.html',
   styleUrl: './paiements-wave.css',
 })
@@ -48,6 +50,7 @@ export class PaiementsWave {
   protected readonly liste = this.g.paiements.enAttente;
   protected readonly images = this.preuves.images;
   protected readonly enCours = this.decisions.enCours;
+  protected readonly question = this.decisions.question;
   protected readonly issue = (paiement: Paiement) => this.decisions.issue(paiement);
   protected readonly bloque = this.g.lectureSeule;
   /** Le paiement dont on écrit le refus. */

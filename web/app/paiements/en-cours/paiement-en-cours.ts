@@ -1,12 +1,26 @@
-import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { InstructionsOm } from '@commun/kit/etapes-orange-money';
 import { Icone } from '@commun/kit/icone';
 import { LogoMode } from '@commun/kit/logo-mode';
 import { type ObjetPaiement, PreuvePaiement } from '@commun/kit/preuve-paiement';
 import {
   direEcart,
+  estRefuse,
   quoiPaye,
   texteDecision,
   texteRemplacement,
@@ -19,13 +33,10 @@ import type { Paiement } from '@commun/regles/enregistrements';
 import { dateHeureCourte } from '@commun/regles/mois/dates-fr';
 import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { EnVue } from '../../partage/en-vue';
-import { ouvrirAdresse, ouvrirApres } from '../../partage/ouvrir-apres';
-import { PaiementsSuivis } from './paiements-suivis';
+import { ouvrirApres } from '../../partage/ouvrir-apres';
+import { OUVERTURE_WAVE, PaiementsSuivis } from './paiements-suivis';
 
-/** Ce que règle un paiement : ces champs, et ces valeurs. */
-export type ObjetSuivi = Partial<Pick<Paiement, 'groupeId' | 'type' | 'evenementId' | 'tontineId'>>;
-
-export type Payable = (refuse: Paiement) => boolean;
+export type SelonPaiement = (paiement: Paiement) => boolean;
 
 interface Etat {
   titre: string;
@@ -50,25 +61,30 @@ const REGLE: Readonly<Record<ObjetPaiement, string>> = {
 /** Un paiement par lien : de quoi le finir, puis ce qu'il est devenu. */
 @Component({
   selector: 'w-paiement-en-cours',
-  imports: [EnVue, Icone, InstructionsOm, LogoMode, PreuvePaiement],
+  imports: [EnVue, Icone, InstructionsOm, LogoMode, PreuvePaiement, TempsDeVoir],
   templateUrl: './paiement-en-cours.html',
   styleUrl: './paiement-en-cours.css',
   host: { '[hidden]': '!vue()' },
 })
 export class PaiementEnCours {
   readonly id = input.required<string>();
-  /** Le bloc ne se montre que pour ce qu'il règle. */
-  readonly pour = input.required<ObjetSuivi>();
+  /** Le bloc ne se montre qu'où l'on paie ce qu'il règle. */
+  readonly pour = input.required<SelonPaiement>();
   /** Premier mois de l'exercice du groupe. */
   readonly debut = input(0);
   /** Refusé, peut-il se payer de nouveau d'ici ? */
-  readonly payable = input.required<Payable>();
+  readonly payable = input.required<SelonPaiement>();
+  /** Ce qu'il règle est passé : il se prouve encore, et ne se paie plus. */
+  readonly clos = input<SelonPaiement>(() => false);
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 
   private readonly k = inject(ClientDonnees);
+  private readonly injecteur = inject(Injector);
+  private readonly suite = viewChild<ElementRef<HTMLElement>>('suite');
   protected readonly suivis = inject(PaiementsSuivis);
   protected readonly acces = new ActionEnCours();
+  protected readonly retrait = new ActionEnCours();
 
   /** Sa propre fiche : décidé, il a quitté la liste de ceux qui attendent. */
   private readonly fiche = this.k.ecouterDocSelon(() => ({
@@ -82,9 +98,10 @@ export class PaiementEnCours {
   protected readonly vientDeSOuvrir = computed(() => this.suivis.neuf()?.id === this.id());
   protected readonly vue = computed(() => {
     const p = this.p();
-    if (!p || !memeObjet(p, this.pour())) return null;
+    if (!p || !this.pour()(p)) return null;
     const attend = p.statut === 'en_attente';
-    const etat = attend ? (p.preuve ? PROUVE : A_PROUVER) : ISSUES.get(p.statut);
+    const issue = issueDe(p);
+    const etat = attend ? (p.preuve ? PROUVE : A_PROUVER) : ISSUES.get(issue);
     if (!etat) return null;
     const ecart = direEcart(p);
     const pour = p.type as ObjetPaiement;
@@ -93,6 +110,8 @@ export class PaiementEnCours {
       ...(ecart && { titre: ecart.titre, ton: 'orange' }),
       p,
       attend,
+      issue,
+      clos: attend && this.clos()(p),
       pour,
       om: p.fournisseur === MOYEN_OM_LIEN,
       moyen: libelleMoyen(p.moyen ?? '').lib,
@@ -104,6 +123,11 @@ export class PaiementEnCours {
     };
   });
   protected readonly replie = computed(() => !!this.vue()?.attend && this.suivis.replie(this.id()));
+  /** L'a-t-il fait ? Sans elle, le bloc dit comment le finir. */
+  protected readonly question = computed(() => {
+    const question = this.suivis.question();
+    return question?.id === this.id() ? question : null;
+  });
   protected readonly ou = computed(() => this.suivis.ouPayer(this.id()));
 
   /** Le compte Wave, tel que sa page le nomme : le membre vérifie à qui il paie. */
@@ -116,12 +140,20 @@ export class PaiementEnCours {
   protected readonly quand = dateHeureCourte;
   protected readonly remplacement = texteRemplacement;
 
+  /** Il montre où payer. */
+  private readonly aPayer = computed(() => {
+    const vue = this.vue();
+    return !!vue?.attend && !vue.preuveLe && !vue.clos && !this.replie();
+  });
+
   constructor() {
-    // Où payer se redemande dès qu'il faut le montrer, et quand la connexion revient.
+    // Se redemande dès qu'il faut le montrer, et quand la connexion revient.
     effect(() => {
-      const vue = this.vue();
-      if (!vue?.attend || vue.preuveLe || this.replie() || this.k.horsLigne()) return;
-      untracked(() => this.retrouver());
+      if (!this.aPayer() || this.k.horsLigne()) return;
+      untracked(() => {
+        // Il vient de l'apprendre.
+        if (!this.vientDeSOuvrir() || !this.ou()) this.retrouver();
+      });
     });
     effect(() => {
       const fiche = this.fiche();
@@ -135,16 +167,38 @@ export class PaiementEnCours {
 
   /** Appelé dans le toucher même : le navigateur n'ouvre de fenêtre qu'à ce moment. */
   protected rouvrir(): void {
-    const adresse = this.adresse();
-    if (adresse) ouvrirAdresse(adresse, 'fenetre');
-    else {
-      this.acces.lacher();
-      void this.acces.faire(() =>
-        ouvrirApres('fenetre', async (aller) => {
-          aller(this.adresse(await this.suivis.retrouver(this.id())));
-        }),
-      );
-    }
+    this.acces.lacher();
+    void this.acces.faire(() =>
+      ouvrirApres(
+        'fenetre',
+        async (aller) => {
+          const adresse = this.adresse(await this.suivis.retrouver(this.id()));
+          // Sans elle, le bloc dit que le groupe n'a plus de compte.
+          if (adresse) aller(adresse);
+        },
+        OUVERTURE_WAVE,
+      ),
+    );
+  }
+
+  protected demander(): void {
+    this.suivis.demanderSiPaye(this.id());
+    this.garderFocus();
+  }
+
+  protected direPaye(): void {
+    this.suivis.ditPaye();
+    this.garderFocus();
+  }
+
+  /** Sans capture : le bloc laisse la place à ce qu'il voulait faire. */
+  protected continuer(): void {
+    this.suivis.replier(this.id(), true);
+    this.suivis.continuer();
+  }
+
+  protected retirer(): void {
+    void this.retrait.faire(() => this.suivis.retirer(this.id()));
   }
 
   /** Un paiement qui attend se replie seulement ; décidé, il se range. */
@@ -157,15 +211,20 @@ export class PaiementEnCours {
     this.suivis.oublier(p.id);
     this.payer.emit(p);
   }
+
+  /** Ce qu'on vient de toucher disparaît : le clavier ne doit pas repartir du début de la page. */
+  private garderFocus(): void {
+    const focus = () => this.suite()?.nativeElement.focus({ preventScroll: true });
+    afterNextRender(focus, { injector: this.injecteur });
+  }
 }
 
-const memeObjet = (p: Paiement, pour: ObjetSuivi): boolean =>
-  Object.entries(pour).every(([champ, valeur]) => p[champ as keyof ObjetSuivi] === valeur);
+const issueDe = (p: Paiement) => (estRefuse(p) ? 'refuse' : p.statut);
 
 /** Ce que le membre doit encore lire. Validé en entier depuis longtemps, il l'a vu dans ses mois. */
 function aDire(p: Paiement | null): boolean {
   if (p?.statut === 'en_attente') return true;
-  if (!p || !ISSUES.has(p.statut)) return false;
+  if (!p || !ISSUES.has(issueDe(p))) return false;
   const age = heureJuste() - (p.verification?.leMs ?? heureJuste());
   return p.statut !== 'paye' || !!p.ecart || age < DUREE_SUIVI_PAIEMENT_MS;
 }

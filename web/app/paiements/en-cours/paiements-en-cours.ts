@@ -1,13 +1,13 @@
 import { Component, inject, input, output } from '@angular/core';
 import type { Paiement } from '@commun/regles/enregistrements';
-import { type ObjetSuivi, PaiementEnCours, type Payable } from './paiement-en-cours';
+import { PaiementEnCours, type SelonPaiement } from './paiement-en-cours';
 import { PaiementsSuivis } from './paiements-suivis';
 
 /**
  * Les paiements par lien du membre, partout où il doit de l'argent :
  *
  *   <w-paiements-en-cours
- *     [pour]="{ type: 'evenement', evenementId: id() }" [payable]="payable" (payer)="ouvrirForm()" />
+ *     [pour]="pour" [payable]="payable" (payer)="ouvrirForm()" />
  */
 @Component({
   selector: 'w-paiements-en-cours',
@@ -19,6 +19,7 @@ import { PaiementsSuivis } from './paiements-suivis';
         [pour]="pour()"
         [debut]="debut()"
         [payable]="payable()"
+        [clos]="clos()"
         (payer)="payer.emit($event)"
       />
     }
@@ -36,11 +37,14 @@ import { PaiementsSuivis } from './paiements-suivis';
   `,
 })
 export class PaiementsEnCours {
-  readonly pour = input.required<ObjetSuivi>();
+  /** Ceux que montre cet écran. */
+  readonly pour = input.required<SelonPaiement>();
   /** Premier mois de l'exercice du groupe. */
   readonly debut = input(0);
   /** Refusé, peut-il se payer de nouveau d'ici ? */
-  readonly payable = input.required<Payable>();
+  readonly payable = input.required<SelonPaiement>();
+  /** Ce qu'il règle est passé : il se prouve encore, et ne se paie plus. */
+  readonly clos = input<SelonPaiement>(() => false);
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 

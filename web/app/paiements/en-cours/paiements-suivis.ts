@@ -1,7 +1,16 @@
-import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
+import {
+  Injectable,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
 import { adresseSure } from '@commun/regles/application/adresse-sure';
 import type { PaiementOuvert } from '@commun/regles/argent/actions';
@@ -9,9 +18,25 @@ import { parLien } from '@commun/regles/argent/moyens-paiement';
 import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
+import type { Savoir } from '@commun/regles/savoirs';
+import { attendre } from '../../partage/attendre';
+import { DitsDuPayeur } from '../../partage/dits-du-payeur';
 
 /** Au-delà, mieux vaut le dire : le membre attend devant un onglet vide. */
 export const OUVERTURE_MS = 20_000;
+export const OUVERTURE_WAVE = 'Ouverture de la page Wave…';
+
+const OUVERT_AILLEURS =
+  'Ce paiement s’est ouvert sur un autre appareil : finissez-le là-bas, ou touchez « Pas payé » pour le refaire ici.';
+
+/** L'a-t-il fait ? */
+interface Question {
+  id: string;
+  /** Oui : reste à en joindre la capture. */
+  paye: boolean;
+  /** Ce qu'il voulait faire ; absent quand il parlait de ce seul paiement. */
+  suite?: (() => void) | undefined;
+}
 
 /** Par paiement : le membre a-t-il replié son bloc ? */
 type Suivis = Readonly<Record<string, boolean>>;
@@ -26,6 +51,7 @@ const cleSuivis = (uid: string) => `wonsara_paiements_suivis_${uid}`;
 export class PaiementsSuivis {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
+  private readonly dits = inject(DitsDuPayeur);
   private readonly uid = computed(() => this.k.session()?.uid ?? '');
 
   private readonly liste = this.k.ecouterSelon(() => attendusDe(this.uid()));
@@ -42,10 +68,21 @@ export class PaiementsSuivis {
   readonly enAttente = computed(() => {
     const neuf = this.neufConnu() ? null : this._neuf();
     const autres = dejaLa(this.liste.docs())
-      .filter((p) => parLien(p) && p.id !== neuf?.id)
+      .filter((p) => parLien(p) && p.id !== neuf?.id && !this.dits.retire(p))
       .sort((a, b) => msHorodatage(b.creeLe) - msHorodatage(a.creeLe));
-    return neuf ? [neuf, ...autres] : autres;
+    return neuf && !this.dits.retire(neuf) ? [neuf, ...autres] : autres;
   });
+  /** Ceux dont il n'a ni joint la capture, ni dit s'ils sont faits. */
+  readonly sansReponse = computed(() =>
+    this.enAttente().filter((p) => !p.preuve && this.dits.de(p.id).paye === undefined),
+  );
+
+  private readonly _question = linkedSignal<string, Question | null>({
+    source: this.uid,
+    computation: () => null,
+  });
+  /** Celle que montre le bloc de ce paiement. */
+  readonly question = this._question.asReadonly();
 
   private readonly suivis = linkedSignal<{ uid: string; ids: string[] }, Suivis>({
     source: () => ({ uid: this.uid(), ids: this.enAttente().map(({ id }) => id) }),
@@ -66,6 +103,14 @@ export class PaiementsSuivis {
     effect(() => {
       const suivis = this.suivis();
       if (this.uid()) ecrireJson(cleSuivis(this.uid()), this.ids().length ? suivis : null);
+    });
+    // Prouvé, il est fait. Décidé pendant la question, son bloc le dit, et rien ne se fait de soi-même.
+    effect(() => {
+      const question = this._question();
+      if (!question || !estConnue(this.liste)) return;
+      const p = this.enAttente().find(({ id }) => id === question.id);
+      if (p?.preuve) untracked(() => this.continuer());
+      else if (!p) this._question.set(null);
     });
   }
 
@@ -93,22 +138,76 @@ export class PaiementsSuivis {
   ouvrir(paiement: Paiement, recu: PaiementOuvert): void {
     const { id } = paiement;
     this.garder(id, recu);
+    // Le serveur a pu rendre celui qu'il disait n'avoir pas payé.
+    if (this.dits.de(id).paye !== undefined) this.dits.noter(id, { paye: undefined });
+    const uid = this.uid();
+    void this.k.sait('reprendre-paiement').then((sait) => {
+      if (!sait && this.uid() === uid) this.dits.noter(id, { ouvert: recu });
+    });
     this.suivis.update((suivis) => ({ [id]: false, ...suivis, [id]: false }));
     this._neuf.set(paiement);
   }
 
-  /** Le téléphone a rechargé la page : le serveur redit où payer. */
+  /** Redemandé à chaque fois : le groupe a pu fermer ce compte. */
   async retrouver(id: string): Promise<PaiementOuvert> {
-    const deja = this.ouPayer(id);
-    if (deja) return deja;
-    const options = { delai: OUVERTURE_MS };
-    const recu = await this.serveur.lire('paiement', 'reprendre', { paiementId: id }, options);
-    return this.garder(id, recu);
+    if (await this.sait('reprendre-paiement')) {
+      const options = { delai: OUVERTURE_MS };
+      return this.garder(
+        id,
+        await this.serveur.lire('paiement', 'reprendre', { paiementId: id }, options),
+      );
+    }
+    const { ouvert } = this.dits.de(id);
+    if (!ouvert) throw new ErreurApi('ailleurs', OUVERT_AILLEURS);
+    return this.garder(id, ouvert);
+  }
+
+  /** Demande, dans son bloc, s'il a fait ce paiement ; `suite` vient quand il l'a dit. */
+  demanderSiPaye(id: string, suite?: () => void): void {
+    this.replier(id, false);
+    this._question.set({ id, paye: false, suite });
+  }
+
+  /** Oui : à lui d'en joindre la capture, s'il l'a. */
+  ditPaye(): void {
+    const question = this._question();
+    if (!question) return;
+    this.dits.noter(question.id, { paye: true });
+    this._question.set(question.suite ? { ...question, paye: true } : null);
+  }
+
+  /** Non : un responsable ne le cherche plus dans ses comptes. */
+  async retirer(paiementId: string): Promise<void> {
+    const [uid, question] = [this.uid(), this._question()];
+    if (await this.sait('retirer-paiement')) {
+      await this.serveur.agir('paiement', 'retirer', { paiementId });
+    }
+    if (this.uid() !== uid) return;
+    this.dits.noter(paiementId, { paye: false });
+    this.oublier(paiementId);
+    // Sa fiche est peut-être déjà partie, et la question avec elle.
+    const autre = this._question();
+    if (autre && autre !== question) return;
+    this._question.set(null);
+    question?.suite?.();
+  }
+
+  /** Sans attendre la capture. */
+  continuer(): void {
+    const question = this._question();
+    this._question.set(null);
+    question?.suite?.();
   }
 
   /** L'adresse de la page de paiement ; vide si elle manque ou n'est pas sûre. */
   adresse({ url }: PaiementOuvert): string {
     return (url && adresseSure(url, this.k.base || location.origin)) || '';
+  }
+
+  /** Le serveur le dit en ouvrant le direct : tant que rien ne vient, rien ne se sait. */
+  private sait(savoir: Savoir): Promise<boolean> {
+    const tard = attendre(OUVERTURE_MS).then(() => Promise.reject(erreurReseau()));
+    return Promise.race([this.k.sait(savoir), tard]);
   }
 
   private garder(id: string, recu: PaiementOuvert): PaiementOuvert {

@@ -8,6 +8,7 @@ import {
   linkedSignal,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
@@ -16,8 +17,10 @@ import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { ChoixMode } from '@commun/kit/modes-paiement';
 import { Suivi } from '@commun/kit/suivi';
+import { encoreDu } from '@commun/regles/argent/encore-du';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
+import { tontinePayee } from '@commun/regles/argent/objet-paye';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import {
@@ -81,6 +84,8 @@ export class TontineCotiser {
   readonly groupeId = input<string | null>();
   readonly bloque = input(false, { transform: booleanAttribute });
   readonly tontineDepart = input<string | null>();
+  /** Les mois cochés d'avance. */
+  readonly moisDepart = input<readonly string[]>([]);
   /** La phrase à dire quand un versement est enregistré. */
   readonly fait = output<string>();
 
@@ -154,7 +159,7 @@ export class TontineCotiser {
 
   private readonly coches = linkedSignal<string, readonly string[]>({
     source: () => `${this.tontineId()} ${this.membreId()}`,
-    computation: () => [],
+    computation: (_, avant) => (avant ? [] : untracked(this.moisDepart)),
   });
   /** Sans les mois qui viennent d'être enregistrés ailleurs. */
   private readonly choisis = computed(() =>
@@ -181,11 +186,12 @@ export class TontineCotiser {
   protected readonly moyen = computed(
     () => this.moyens().find((moyen) => moyen === this.moyenChoisi()) ?? this.moyens()[0] ?? '',
   );
+  /** Ceux de cette tontine. */
+  protected readonly pour = (p: Paiement): boolean =>
+    tontinePayee(p, this.store.tontines())?.id === this.tontineId();
   /** Tant qu'un paiement attend sa preuve, l'or est à lui. */
   protected readonly enCours = computed(
-    () =>
-      this.membre() &&
-      this.suivis.enAttente().some(({ tontineId }) => tontineId === this.tontineId()),
+    () => this.membre() && this.suivis.enAttente().some(this.pour),
   );
   protected readonly envoi = computed(() => this.action.enCours() || this.paiement.envoi());
   protected readonly erreur = computed(() => this.action.erreur() || this.paiement.erreur());
@@ -209,10 +215,8 @@ export class TontineCotiser {
     );
   }
 
-  protected readonly payable = ({ mois = [] }: Paiement): boolean => {
-    const dus = this.tours().filter(({ paye, remis }) => !paye && !remis);
-    return !this.bloque() && mois.every((m) => dus.some((tour) => tour.mois === m));
-  };
+  protected readonly payable = (p: Paiement): boolean =>
+    !this.bloque() && encoreDu(p, { uid: this.membreId(), tontines: this.store.tontines() });
 
   /** Refusé, un paiement se refait pour les mêmes mois. */
   protected choisirMois(mois: readonly string[] = []): void {

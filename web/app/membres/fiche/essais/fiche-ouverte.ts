@@ -38,6 +38,8 @@ interface Situation {
   /** `null` : la liste n'a pas encore répondu. */
   admins?: Champs[] | null;
   commissions?: Champs[];
+  /** Le serveur fait repartir à neuf qui monte en responsabilité ; oui sans précision. */
+  aNeuf?: boolean;
   /** Largeur de l'écran. */
   largeur?: number;
 }
@@ -106,13 +108,16 @@ export class FicheOuverte {
     vi.stubGlobal('innerWidth', s.largeur ?? 1280);
     vi.stubGlobal('fetch', this.serveur.fetch);
     // Sans mise en page, rien ne défile.
-    Object.assign(Element.prototype, { scrollIntoView: () => undefined });
+    const rien = () => undefined;
+    Object.assign(Element.prototype, { scrollIntoView: rien, scrollTo: rien });
     const profil = { prenom: 'Awa', nom: 'Fall', clientUid: 'chef', ...s.profil };
     this.serveur.reponses['v2/moi'] = () => [200, { uid: 'awa', profil }];
     TestBed.configureTestingModule({
       providers: [EspaceGestion, provideRouter([{ path: '**', component: Page }])],
     });
-    vi.spyOn(TestBed.inject(ClientDonnees), 'abonner').mockImplementation(this.suivis.abonner);
+    const k = TestBed.inject(ClientDonnees);
+    vi.spyOn(k, 'abonner').mockImplementation(this.suivis.abonner);
+    vi.spyOn(k, 'sait').mockResolvedValue(s.aNeuf ?? true);
     const e = TestBed.inject(EspaceGestion);
     await vi.waitUntil(() => e.profil());
     TestBed.tick();

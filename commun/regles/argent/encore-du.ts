@@ -1,0 +1,45 @@
+// Un paiement refusé ne se refait que si le membre doit encore ce qu'il réglait : un responsable a pu
+// l'enregistrer à la main depuis.
+import type { Evenement, Paiement } from '../enregistrements.ts';
+import { dateIso } from '../mois/mois.ts';
+import type { Tontine } from '../tontine/enregistrements.ts';
+import { versementsParTour } from '../tontine/versements.ts';
+import { contributionsDuMembre, lireMontant } from './montants.ts';
+import { evenementNonPasse } from './moyens-paiement.ts';
+import { evenementPaye, tontinePayee } from './objet-paye.ts';
+
+/** Ce que l'on sait de ce qu'il doit ; ce qui manque ne se paie pas. */
+export interface Dettes {
+  uid: string;
+  /** AAAA-MM-JJ. */
+  jourIso?: string;
+  exercice?: number;
+  /** Ceux de cet exercice qu'il peut payer en ligne. */
+  mois?: readonly string[];
+  evenements?: readonly Evenement[] | undefined;
+  tontines?: readonly Tontine[] | undefined;
+}
+
+export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
+  const { type, annee, mois = [], verification } = paiement;
+  const { uid, jourIso = '' } = dettes;
+  if (type === 'evenement') {
+    const evenement = evenementPaye(paiement, dettes.evenements);
+    if (!evenement || !evenementNonPasse(evenement, jourIso)) return false;
+    const refuseLe = dateIso(new Date(verification?.leMs ?? 0));
+    const demande = lireMontant(evenement.montant);
+    const siens = contributionsDuMembre(evenement, uid).map(({ versement }) => versement);
+    // Libre, elle se donne autant de fois qu'on veut : ce qui précède le refus n'y change rien.
+    return demande > 0
+      ? siens.reduce((total, v) => total + lireMontant(v.montant), 0) < demande
+      : !siens.some(({ date = '' }) => date >= refuseLe);
+  }
+  if (type === 'tontine') {
+    const tontine = tontinePayee(paiement, dettes.tontines);
+    const tours = tontine ? versementsParTour(tontine, uid) : [];
+    const dus = tours.filter(({ paye, remis }) => !paye && !remis).map((tour) => tour.mois);
+    return mois.length > 0 && mois.every((m) => dus.includes(m));
+  }
+  const dus = annee === dettes.exercice ? dettes.mois : [];
+  return mois.length > 0 && mois.every((m) => dus?.includes(m));
+}
