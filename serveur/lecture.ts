@@ -50,11 +50,11 @@ function liste(valeur: unknown, max: number): unknown[] {
 const MARQUEURS = ['serverTimestamp', 'delete', 'arrayUnion', 'arrayRemove'];
 
 /** Aucune fiche n'en a dix : sans fin, les lire arrête le programme. */
-const ETAGES_MAX = 50;
+const MAX_ETAGES = 50;
 
 /** Refuse les noms qui toucheraient autre chose que le document, et les marqueurs inconnus. */
 function verifierValeur(valeur: unknown, etage = 0): void {
-  if (etage > ETAGES_MAX) throw illisible();
+  if (etage > MAX_ETAGES) throw illisible();
   if (Array.isArray(valeur)) for (const une of valeur) verifierValeur(une, etage + 1);
   if (!estFiche(valeur)) return;
   if (Object.hasOwn(valeur, '__fv')) {
