@@ -14,6 +14,12 @@ function sansPretOuvert(serveur: ServeurEssai): void {
     if (data['statut'] === 'accorde') serveur.ecrire('prets', id, { statut: 'annule' });
 }
 
+const sommesRendues = (serveur: ServeurEssai) =>
+  serveur.magasin
+    .chercher({ collection: 'prets', filtres: [['membreId', '==', DEMO.emprunteuse]] })
+    .flatMap(({ data }) => (data as Partial<Pret>).remboursements ?? [])
+    .map(({ montant }) => montant);
+
 test('un prêt demandé, accordé puis rendu en trois fois, une réponse perdue : les comptes tombent juste', async ({
   page,
   serveur,
@@ -76,11 +82,7 @@ test('un remboursement partiel sans réponse, puis un autre annulé : renvoyé, 
   page,
   serveur,
 }) => {
-  const rendus = () =>
-    serveur.magasin
-      .chercher({ collection: 'prets', filtres: [['membreId', '==', DEMO.emprunteuse]] })
-      .flatMap(({ data }) => (data as Partial<Pret>).remboursements ?? [])
-      .filter(({ montant }) => montant === 2000);
+  const rendus = () => sommesRendues(serveur).filter((montant) => montant === 2000);
   await serveur.connecter(page, 'association', '/g/prets');
   await page.getByRole('tab', { name: 'En cours' }).click();
   await bouton(page, /Rokhaya Sané/).click();
@@ -104,4 +106,26 @@ test('un remboursement partiel sans réponse, puis un autre annulé : renvoyé, 
   await rembourser.click();
   await expect(page.getByText('Remboursement enregistré')).toBeVisible();
   expect(rendus()).toHaveLength(1);
+});
+
+test('la somme corrigée après une réponse perdue ne s’ajoute pas à la première', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'association', '/g/prets');
+  await page.getByRole('tab', { name: 'En cours' }).click();
+  await bouton(page, /Rokhaya Sané/).click();
+  const avant = sommesRendues(serveur);
+  const rembourser = bouton(page, /^Remboursement$/);
+  await page.getByLabel('Montant').fill('2000');
+  await perdre(page, PRET);
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toHaveText('Pas de connexion internet');
+  await page.getByLabel('Montant').fill('3000');
+  await rembourser.click();
+  await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
+  expect(sommesRendues(serveur)).toEqual([...avant, 2000]);
+  await rembourser.click();
+  await expect(page.getByText('Remboursement enregistré')).toBeVisible();
+  expect(sommesRendues(serveur)).toEqual([...avant, 2000, 3000]);
 });

@@ -3,9 +3,9 @@ import type { Champs } from '../commun/regles/documents.ts';
 import type { Role } from '../commun/regles/enregistrements.ts';
 import { gereCommeMembre } from '../commun/regles/personnes/membres.ts';
 import { nomComplet } from '../commun/regles/personnes/noms.ts';
-import { typeDuGroupe } from './code-groupe.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
+import { estDeTontine } from './simple-membre.ts';
 
 /** Ce que dit un jeton valable. */
 export interface Identite {
@@ -104,9 +104,7 @@ export class Appelant implements Identite {
   /** Un trésorier n'ouvre l'accès que des simples membres, pas celui d'un autre responsable. */
   gereAcces(fiche: Champs): boolean {
     if (this.administrateur) return true;
-    const type = this.document('groupes', texte(fiche, 'groupeId'))['type'];
-    const { tontine } = typeDuGroupe(this.#magasin, type).fonctions;
-    return this.gere && gereCommeMembre(texte(fiche, 'profil'), tontine);
+    return this.gere && gereCommeMembre(texte(fiche, 'profil'), estDeTontine(this.#magasin, fiche));
   }
 
   /** Administrateur d'un groupe dont cette personne est membre. */

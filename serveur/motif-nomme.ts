@@ -1,5 +1,7 @@
 // Ce que disent les appareils d'une personne, déconnectés parce qu'elle est devenue responsable.
-export type MotifNomme = `nomme-${'superviseur' | 'tresorier' | 'admin'}`;
+import type { Responsable } from '../commun/regles/personnes/nomination.ts';
+
+export type MotifNomme = `nomme-${Responsable}`;
 
 const ROLES: ReadonlyMap<unknown, string> = new Map<MotifNomme, string>([
   ['nomme-superviseur', 'superviseur'],

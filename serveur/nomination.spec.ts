@@ -331,6 +331,13 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     });
   });
 
+  it('à qui le groupe le confiait, on dit qu’il relie maintenant ses groupes lui-même', async () => {
+    poser('members', DEMO.membre, { lies: [uid] });
+    expect(await nommer(uid, 'superviseur')).toBe(200);
+    const recu = await appeler('membre', 'espace', 'rejoindre', { pour: uid });
+    expect(recu['erreur']).toContain('elle-même');
+  });
+
   it('redevenu membre, il retrouve ses deux contacts ; resté trésorier, un seul', async () => {
     expect(await nommer(uid, 'admin')).toBe(200);
     const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
@@ -343,6 +350,13 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     // Il n'est pas encore entré : sa fiche dit que le mot de passe de départ ne l'ouvre pas.
     expect(premierMdp({ ...fiche, id: uid }, false)).toBe('oubli');
     await choisir(await lienDe(uid));
+    expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
+  });
+
+  it('supprimé pour de bon avant d’être entré, sa fiche ne garde pas le numéro confirmé', async () => {
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    const data = { supprime: true, actif: false, tel: '', profil: 'membre' };
+    expect(await ecrire('admin', modifier(uid, data))).toBe(200);
     expect(lire('members', uid)).not.toHaveProperty('contactConfirme');
   });
 
@@ -364,6 +378,9 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(await ecrire('tresoriere', modifier(uid, corrige))).toBe('permission-denied');
     expect(await ecrire('admin', modifier(uid, corrige))).toBe(200);
     expect(await choisir(perdu)).toBe('cle-perimee');
+    // Ses appareils lui disent d'entrer par « Mot de passe oublié » : le code va au bon numéro.
+    await demanderCode(code, parEmail);
+    expect(banc.serveur.boite.dernier()?.a).toBe('221771000009');
     banc.horloge.avancer(71 * 3_600_000);
     const lien = await lienDe(uid);
     banc.horloge.avancer(71 * 3_600_000);
@@ -423,6 +440,22 @@ it('son numéro n’a pas WhatsApp : monté encore, il entre toujours par son ad
   expect(await ecrire('admin', creer, monter('admin'))).toBe(200);
   expect(lire('admins', uid)).toMatchObject({ contactConfirme: EMAIL.email });
 });
+
+it.each(['tresorier', 'admin'])(
+  'parti de lui-même, il ne devient %s qu’une fois revenu : il n’entrerait pas',
+  async (profil) => {
+    const uid = await ajouter(dahira.id, TEL);
+    await choisir(await lienDe(uid));
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    const depart = { groupeId: dahira.id, mdp: NOUVEAU };
+    await appeler(jeton, 'compte-suppression', 'supprimer', depart);
+    expect(await nommer(uid, profil)).toBe('compte-ferme');
+    expect([lire('admins', uid), lire('members', uid)?.['profil']]).toEqual([null, undefined]);
+    await appeler('admin', 'compte', 'reactiver', { uid });
+    expect(await nommer(uid, profil)).toBe(200);
+    expect(await choisir(await demanderCode(dahira.code, TEL))).toBe(dahira.code);
+  },
+);
 
 it('n’est pas à celui d’un seul groupe de nommer un administrateur : il ne pourrait pas le défaire', async () => {
   poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId: dahira.id });

@@ -3,13 +3,21 @@
 import { EFFACER_CHAMP, type Champs, type OperationEcriture } from '../commun/regles/documents.ts';
 import type { Membre } from '../commun/regles/enregistrements.ts';
 import { whatsappStoppe } from '../commun/regles/messages/whatsapp.ts';
-import { contactAConfirmer, emailDe, monte } from '../commun/regles/personnes/nomination.ts';
+import {
+  contactAConfirmer,
+  contactsDe,
+  contactsNommes,
+  emailDe,
+  monte,
+  type Responsable,
+} from '../commun/regles/personnes/nomination.ts';
+import type { Profil } from '../commun/regles/personnes/membres.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { noterMdpChoisi } from './annuaire.ts';
+import { refusDEntrer } from './connexion.ts';
 import type { Outils } from './fonction.ts';
 import { texte } from './lecture.ts';
 import type { Changement, Magasin } from './magasin.ts';
-import { contactsDe } from './mdp/contacts.ts';
 import { reprendreAcces } from './mdp/poser.ts';
 import { lirePersonne } from './mdp/retrouver.ts';
 import { Refus } from './refus.ts';
@@ -29,8 +37,6 @@ export function lireConfirmations(lot: readonly OperationEcriture[]) {
   });
   return { ops, confirmes };
 }
-
-type Profil = 'membre' | 'superviseur' | 'tresorier' | 'admin';
 
 /** Le rôle que donnent ces deux fiches : sans celle d'administrateur, personne ne l'est. */
 function profilDe(admin: Champs | null | undefined, membre: Champs | null | undefined): Profil {
@@ -56,25 +62,43 @@ export function suivreNominations(
     const [admin, membre] = [magasin.champs('admins', id), magasin.champs('members', id)];
     const avant = profilDe(dAdmin ? dAdmin.avant : admin, deMembre ? deMembre.avant : membre);
     const apres = profilDe(admin, membre);
-    if (!monte(avant, apres, estDeTontine(magasin, membre ?? {}))) continue;
+    if (apres === 'membre' || !monte(avant, apres, estDeTontine(magasin, membre ?? {}))) continue;
     repartirANeuf(outils, id, apres, confirmes.get(id));
   }
 }
 
-function repartirANeuf(outils: Outils, id: string, profil: Profil, recu?: string): void {
+function repartirANeuf(outils: Outils, id: string, profil: Responsable, recu?: string): void {
   const { magasin } = outils;
   const { collection, fiche } = lirePersonne(magasin, id);
-  const confirme = exigerContact(magasin, fiche, profil, recu);
-  const contactEcarte = contactsDe(fiche).find((c) => c !== confirme) ?? EFFACER_CHAMP;
-  const data = { contactConfirme: confirme, contactEcarte };
+  exigerPresent(outils, id);
+  const nommes = contactsNommes(fiche, exigerContact(magasin, fiche, profil, recu));
+  const data = { ...nommes, contactEcarte: nommes.contactEcarte || EFFACER_CHAMP };
   magasin.ecrire([{ collection, id, type: 'update', data }]);
   // Jusqu'à ce qu'il entre : un numéro confirmé par erreur se corrige encore.
   noterMdpChoisi(magasin, id, { mdpProvisoire: true });
-  if (profil !== 'membre') reprendreAcces(outils, id, `nomme-${profil}`);
+  reprendreAcces(outils, id, `nomme-${profil}`);
+}
+
+/** Parti, ou pas encore accepté, il n'entrerait par aucun contact : sa fiche le dirait responsable pour rien. */
+function exigerPresent({ magasin, comptes }: Outils, id: string): void {
+  const membre = ficheDeMembre(magasin, id);
+  if (!refusDEntrer(comptes, membre)) return;
+  throw new Refus(
+    409,
+    'compte-ferme',
+    membre.adhesionAttente
+      ? 'Acceptez d’abord son inscription : cette personne ne peut pas encore entrer.'
+      : 'Cette personne a quitté le groupe : réactivez d’abord son compte.',
+  );
 }
 
 /** Le contact par où il entrera ; une application ouverte depuis longtemps n'en confirme pas. */
-function exigerContact(magasin: Magasin, fiche: Membre, profil: Profil, recu?: string): string {
+function exigerContact(
+  magasin: Magasin,
+  fiche: Membre,
+  profil: Responsable,
+  recu?: string,
+): string {
   const siens = contactsDe(fiche);
   // La question montrait ce numéro et cette adresse : un trésorier a pu les changer depuis.
   const lus = siens.join() === contactsDe(ficheDeMembre(magasin, fiche.id)).join();
@@ -116,11 +140,12 @@ export function suivreContacts(magasin: Magasin, changements: readonly Changemen
     const fiche = magasin.champs(collection, id) ?? {};
     const simple = estSimpleMembre(magasin, id);
     const ecarte = texte(fiche, 'contactEcarte');
-    const remplace = !contactsDe({ ...fiche, id }).includes(ecarte);
+    const remplace = !contactsDe({ ...fiche }).includes(ecarte);
+    const attend = fiche['mdpProvisoire'] === true && fiche['supprime'] !== true;
     const finis = [
       ...(ecarte && (simple || remplace) ? ['contactEcarte'] : []),
       // Pas encore entré, il n'a pas le mot de passe de départ des autres membres : sa fiche le dit.
-      ...(simple && fiche['mdpProvisoire'] !== true ? ['contactConfirme'] : []),
+      ...(simple && !attend ? ['contactConfirme'] : []),
     ].filter((nom) => nom in fiche);
     const data = Object.fromEntries(finis.map((nom) => [nom, EFFACER_CHAMP]));
     if (finis.length) magasin.ecrire([{ collection, id, type: 'update', data }]);

@@ -1,5 +1,6 @@
 // Une action dont la réponse s'est perdue revient avec la même clé : elle ne se fait qu'une fois.
-import type { Champs } from '../commun/regles/documents.ts';
+import { CORRIGES_MAX } from '../commun/regles/argent/ecritures.ts';
+import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { estFiche } from './champs.ts';
 import type { Horloge } from './horloge.ts';
@@ -32,10 +33,22 @@ const empreinte = (magasin: Magasin, corps: Champs): string =>
 const differente = () =>
   new Refus(409, 'envoi-different', 'Cet envoi a déjà servi : recommencez la saisie.');
 
+/** Les envois restés sans réponse, que celui-ci corrige. */
+function lireCorriges(corps: Champs): string[] {
+  const cles: unknown = corps['corrige'] ?? [];
+  if (!Array.isArray(cles) || cles.length > CORRIGES_MAX) throw illisible();
+  return cles.map((cle: unknown) => {
+    if (typeof cle !== 'string' || !CLE.test(cle)) throw illisible();
+    return cle;
+  });
+}
+
 /**
  * De l'argent : fait `travail` au premier envoi qui porte cette clé, dans la même transaction que sa
  * trace, qu'une coupure ne sépare donc pas ; rend `null` aux suivants. `sujet` est l'id de la fiche
  * que l'argent touche. Les autres actions n'ont rien à faire : `Envois` les couvre toutes.
+ *
+ * La somme corrigée ne s'ajoute pas à la première : l'une des deux est faite, jamais les deux.
  */
 export function uneFois<T>(
   magasin: Magasin,
@@ -45,16 +58,24 @@ export function uneFois<T>(
 ): T | null {
   const envoiId = texte(corps, 'envoiId');
   if (!CLE.test(envoiId)) throw illisible();
-  const id = `${sujet}_${envoiId}`;
+  const idDe = (cle: string) => `${sujet}_${cle}`;
   const h = empreinte(magasin, corps);
+  const corriges = lireCorriges(corps).map(idDe);
   return magasin.transaction(() => {
-    const deja = magasin.champs(COLLECTION, id);
+    const deja = magasin.champs(COLLECTION, idDe(envoiId));
     if (deja) {
       if (deja['h'] === h) return null;
       throw differente();
     }
+    if (corriges.some((id) => magasin.champs(COLLECTION, id)?.['h'])) {
+      throw new Refus(409, 'envoi-precedent', 'La saisie précédente était bien enregistrée.');
+    }
     const resultat = travail();
-    magasin.ecrire([{ collection: COLLECTION, id, type: 'set', creer: true, data: { h } }]);
+    const noter = (id: string, trace: string): OperationEcriture => ({
+      ...{ collection: COLLECTION, id, type: 'set', data: { h: trace } },
+    });
+    // Encore en route, un envoi corrigé sera refusé.
+    magasin.ecrire([noter(idDe(envoiId), h), ...corriges.map((id) => noter(id, ''))]);
     return resultat;
   });
 }

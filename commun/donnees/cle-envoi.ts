@@ -12,7 +12,7 @@ export class CleEnvoi {
   /** Envoie cette saisie, écrite comme un texte, avec sa clé. */
   async envoyer<T>(saisie: string, envoi: (envoiId: string) => Promise<T>): Promise<T> {
     // Une saisie peut porter un mot de passe : seule son empreinte reste en mémoire.
-    const empreinte = `${cyrb53(saisie)}-${cyrb53(saisie, 1)}`;
+    const empreinte = empreinteDe(saisie);
     const envoiId = this.cles.get(empreinte) ?? idAleatoire();
     this.cles.set(empreinte, envoiId);
     try {
@@ -31,6 +31,9 @@ export class CleEnvoi {
     this.cles.clear();
   }
 }
+
+/** De quoi reconnaître un texte sans le garder. */
+export const empreinteDe = (texte: string): string => `${cyrb53(texte)}-${cyrb53(texte, 1)}`;
 
 /** Le serveur lui-même a refusé : rien n'est fait. Un relais en panne, lui, ne dit pas ce qu'il en est. */
 export function aRefuse(cause: unknown): boolean {

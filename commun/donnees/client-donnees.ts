@@ -318,7 +318,7 @@ export class ClientDonnees {
     return this.lectures.abonner(spec, sur, err);
   }
 
-  /** Vrai quand le serveur a dit savoir faire cela ; attend qu'il ait parlé. */
+  /** Vrai quand le serveur a dit savoir faire cela ; attend un peu qu'il ait parlé. */
   sait(savoir: Savoir): Promise<boolean> {
     return this.flux.savoirs.sait(savoir);
   }

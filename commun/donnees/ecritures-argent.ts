@@ -8,10 +8,14 @@ import type {
 } from '@commun/regles/collections';
 import { HEURE_SERVEUR } from '@commun/regles/documents';
 import type { DocumentBrut } from '@commun/regles/documents';
+import { JOUR_MS } from '@commun/regles/mois/durees';
+import { heureJuste } from '@commun/regles/mois/heure-juste';
 import { idAleatoire } from '@commun/regles/textes/id-aleatoire';
 import { type ClientDUnCompte, clientDeCeCompte } from './ce-compte';
+import { empreinteDe } from './cle-envoi';
 import { ClientDonnees } from './client-donnees';
 import { ErreurApi, enErreurApi, erreurReseau } from './erreur-api';
+import { GardesAppareil } from './gardes-appareil';
 
 const ATTENTES_MS = [1_500, 3_000, 4_500];
 
@@ -31,15 +35,21 @@ type Lot = readonly Ecriture[] | null;
 export const SAISIE_PRECEDENTE =
   'Votre saisie précédente était bien enregistrée : vérifiez la liste avant d’en ajouter une autre';
 
-interface Saisie {
+/** Ce que l'appareil retient d'une saisie sans réponse : un téléphone recharge la page de lui-même. */
+interface SaisieGardee {
+  /** Son empreinte. */
   contenu: string;
-  /** Celle qui l'a envoyée ; fermée, rien ne la retient. */
-  feuille: WeakRef<object> | undefined;
   /** Les ids tirés pour elle, dans l'ordre. */
   ids: string[];
   /** Un document que son lot crée : il existe si tout le lot est passé. */
   temoin: DocumentDe;
-  ensuite: (() => void) | undefined;
+  jusqua: number;
+}
+
+interface Saisie extends SaisieGardee {
+  /** Celle qui l'a envoyée ; fermée, rien ne la retient. */
+  feuille?: WeakRef<object> | undefined;
+  ensuite?: (() => void) | undefined;
 }
 
 /**
@@ -65,6 +75,7 @@ export class EcrituresArgent {
   private readonly envois = new Map<string, Promise<unknown>>();
   /** Dernière saisie sans réponse de chaque panneau. */
   private readonly saisies = new Map<string, Saisie>();
+  private readonly gardees = new GardesAppareil<SaisieGardee>('wonsara_saisies');
   /** La dernière partie, même une fois la réponse venue. */
   private readonly partie = signal<Saisie | undefined>(undefined);
 
@@ -156,7 +167,7 @@ export class EcrituresArgent {
   ): Promise<void> {
     const ref = this.ref(emploi);
     const k = clientDeCeCompte(this.k);
-    const saisie = { contenu: JSON.stringify(contenu), feuille, ensuite };
+    const saisie = { contenu: empreinteDe(JSON.stringify(contenu)), feuille, ensuite };
     const issue = await this.aSonTour(ref, (avant) =>
       avant ? Promise.resolve('precedente') : this.saisir(k, ref, saisie, operations),
     );
@@ -178,12 +189,12 @@ export class EcrituresArgent {
     { contenu, feuille, ensuite }: Pick<Saisie, 'contenu' | 'ensuite'> & { feuille?: object },
     operations: (nouvelId: () => string) => readonly Ecriture[],
   ): Promise<'ok' | 'precedente'> {
-    const avant = this.saisies.get(ref);
+    const avant: Saisie | null = this.saisies.get(ref) ?? this.gardees.lire(ref);
     const reprise = avant?.contenu === contenu;
     if (avant && !(reprise && avant.feuille?.deref() === feuille)) {
       const { exists } = await reessayer(() => relire(k, avant.temoin.collection, avant.temoin.id));
       if (exists) {
-        this.saisies.delete(ref);
+        this.oublier(ref);
         this.partie.set(undefined);
         avant.ensuite?.();
         return 'precedente';
@@ -195,17 +206,25 @@ export class EcrituresArgent {
     const ops = operations(() => (ids[rang++] ??= idAleatoire()));
     const temoin = ops.find((op) => op.creer);
     if (temoin) {
-      const envoyeur = feuille && new WeakRef(feuille);
-      const saisie = { contenu, feuille: envoyeur, ids, temoin, ensuite };
+      const { collection, id } = temoin;
+      const jusqua = heureJuste() + JOUR_MS;
+      const gardee: SaisieGardee = { contenu, ids, temoin: { collection, id }, jusqua };
+      const saisie = { ...gardee, feuille: feuille && new WeakRef(feuille), ensuite };
+      this.gardees.garder(ref, gardee);
       this.saisies.set(ref, saisie);
       this.partie.set(saisie);
     }
     // Personne d'autre n'a pu tirer ces ids. Le navigateur, lui, refait seul une demande coupée : sa
     // première réponse est parfois « existe déjà ».
     await ecrire(k, ops, true);
-    this.saisies.delete(ref);
+    this.oublier(ref);
     ensuite?.();
     return 'ok';
+  }
+
+  private oublier(ref: string): void {
+    this.saisies.delete(ref);
+    this.gardees.oublier(ref);
   }
 
   /** Écrit un lot ; `reprise` : il a déjà été envoyé avec les mêmes ids, et a pu arriver. */

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
+import type { Champs } from '@commun/regles/documents';
 import { ActionEnCours } from './action-en-cours';
 import { EcrituresArgent } from './ecritures-argent';
 import { EnvoisArgent } from './envois-argent';
@@ -98,48 +99,84 @@ describe('FonctionsServeur', () => {
 
 describe('EnvoisArgent', () => {
   const FEUILLE = {};
-  const verser = (rang = 0, feuille: object = FEUILLE) =>
+  const verser = (rang = 0, feuille: object = FEUILLE, montant = 5000) =>
     sortDe(
-      TestBed.inject(EnvoisArgent).envoyer(feuille, 'tontine', 'verser', {
+      TestBed.inject(EnvoisArgent).envoyer(feuille, { fiche: 't/awa', rang }, 'tontine', 'verser', {
         tontineId: 't',
         membreId: 'awa',
         mode: 'Wave',
         mois: '2026-04',
-        montant: 5000,
-        rang,
+        montant,
       }),
     );
   const envois = () =>
-    serveur.demandes
-      .filter(({ corps }) => corps['action'] === 'verser')
-      .map(({ corps: { envoiId, rang } }) => ({ envoiId, rang }));
+    serveur.demandes.flatMap(({ corps }) => (corps['action'] === 'verser' ? [corps] : []));
+  /** Ce que le serveur a enregistré, par clé. */
+  let notes: Map<unknown, Champs>;
 
-  it('garde sa clé et son rang, même quand une autre action réussit et que la fiche le montre', async () => {
-    repondre('tontine', PERDUE);
+  /** Le premier envoi arrive, ou non, et sa réponse se perd ; le serveur ne fait rien deux fois. */
+  function perdreLePremier(arrive = true): void {
+    notes = new Map();
+    let recus = 0;
+    serveur.reponses['tontine'] = (corps) => {
+      const perdu = recus++ === 0;
+      if (perdu && !arrive) return PERDUE;
+      const corriges = (corps['corrige'] ?? []) as string[];
+      if (corriges.some((cle) => notes.has(cle))) {
+        return [409, { code: 'envoi-precedent', erreur: 'Déjà enregistrée' }];
+      }
+      if (corps['action'] === 'verser') notes.set(corps['envoiId'], corps);
+      return perdu ? PERDUE : [200, {}];
+    };
+  }
+
+  it('repart à l’identique, même quand une autre action réussit et que la fiche le montre', async () => {
+    perdreLePremier();
     expect(await verser()).toBe('reseau');
     const annulation = { tontineId: 't', mois: '2026-04', versementId: 'v' };
     await TestBed.inject(FonctionsServeur).agir('tontine', 'annuler-versement', annulation);
-    await verser(1);
-    const [premier, second] = envois();
-    expect(second).toEqual(premier);
+    expect(await verser(1)).toBeUndefined();
+    expect(envois()[1]).toEqual(envois()[0]);
     // Sa réponse est connue : le suivant en est un autre.
     await verser(1);
-    expect(envois()[2]).not.toEqual(premier);
+    expect(notes.size).toBe(2);
   });
 
   // `vus` : combien la fiche en montrait à l'ouverture ; `rang` : à l'envoi.
   it.each([
-    { cas: 'la fiche ne le montre pas encore', vus: 0, rang: 0, dit: 'precedente' },
-    { cas: 'la fiche ne l’a montré qu’après', vus: 0, rang: 1, dit: 'precedente' },
-    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, dit: undefined },
-  ])('feuille rouverte. $cas : $dit', async ({ vus, rang, dit }) => {
-    repondre('tontine', PERDUE);
+    { cas: 'la fiche ne le montre pas encore', dit: 'precedente' },
+    { cas: 'la fiche ne l’a montré qu’après', rang: 1, dit: 'precedente' },
+    { cas: 'la page s’est rechargée', rechargee: true, dit: 'precedente' },
+    { cas: 'la somme est corrigée', montant: 6000, dit: 'precedente' },
+    { cas: 'corrigée, la première jamais arrivée', montant: 6000, arrive: false },
+    { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, nb: 2 },
+  ])('feuille rouverte. $cas : $dit', async (cas) => {
+    const { vus = 0, rang = 0, montant = 5000, nb = 1 } = cas;
+    perdreLePremier(cas.arrive);
     await verser();
+    if (cas.rechargee) TestBed.resetTestingModule();
     const rouverte = { vus };
-    expect(await verser(rang, rouverte)).toBe(dit);
-    expect(envois()[1]?.envoiId === envois()[0]?.envoiId).toBe(!!dit);
-    expect(await verser(rang, rouverte)).toBeUndefined();
-    expect(new Set(envois().map(({ envoiId }) => envoiId)).size).toBe(dit ? 2 : 3);
+    expect(await verser(rang, rouverte, montant)).toBe(cas.dit);
+    expect(notes.size).toBe(nb);
+    expect(await verser(rang, rouverte, montant)).toBeUndefined();
+    expect(notes.size).toBe(nb + 1);
+  });
+
+  it.each<{ cas: string; reponse: Reponse; dit: string }>([
+    { cas: 'sans réponse', reponse: PERDUE, dit: 'reseau' },
+    { cas: 'refusé, la session finie', reponse: [401, { code: 'finie' }], dit: 'finie' },
+  ])('le second essai $cas ne fait pas oublier le premier', async ({ reponse, dit }) => {
+    perdreLePremier();
+    await verser();
+    const { reponses } = serveur;
+    const ensuite = reponses['tontine']!;
+    for (const montant of [5000, 6000]) {
+      reponses['tontine'] = () => reponse;
+      expect(await verser(0, FEUILLE, montant)).toBe(dit);
+    }
+    reponses['tontine'] = ensuite;
+    expect(await verser(0, FEUILLE, 7000)).toBe('precedente');
+    expect(notes.size).toBe(1);
   });
 });
 
@@ -268,9 +305,13 @@ describe('EcrituresArgent', () => {
     expect(envoyees()).toHaveLength(cas.ecrites);
   });
 
-  it('la même saisie dans une feuille rouverte est une autre dépense', async () => {
+  it.each([
+    { cas: 'une feuille rouverte', rechargee: false },
+    { cas: 'la page rechargée', rechargee: true },
+  ])('la même saisie dans $cas est une autre dépense', async ({ rechargee }) => {
     sansReponse();
     await depenser(1000);
+    if (rechargee) TestBed.resetTestingModule();
     repondre('bd/get', garde({}));
     const rouverte = {};
     expect([await depenser(1000, rouverte), envoyees().length]).toEqual(['precedente', 4]);

@@ -295,6 +295,12 @@ describe('FluxTempsReel', () => {
     expect(await retirer).toBe(false);
   });
 
+  it('un serveur muet ne fait pas attendre : le geste échoue, et ne part pas plus tard', async () => {
+    const sait = expect(flux.savoirs.sait('meme-argent')).rejects.toMatchObject({ code: 'reseau' });
+    await passer(20_000);
+    await sait;
+  });
+
   it('garde une écoute que seul l’ancien flux refuse', async () => {
     let refuser: (erreur: ErreurApi) => void = () => undefined;
     appel.mockReturnValueOnce(new Promise((_, rejeter) => (refuser = rejeter)));

@@ -1,4 +1,8 @@
 import type { Savoir } from '@commun/regles/savoirs';
+import { erreurReseau } from './erreur-api';
+
+/** Au-delà, un geste échoue : il ne part pas plus tard, sans la personne. */
+const ATTENTE_MS = 20_000;
 
 /** Ce que le serveur a dit savoir faire de plus, à l'ouverture du dernier flux. */
 export class SavoirsServeur {
@@ -12,8 +16,10 @@ export class SavoirsServeur {
     this.dit();
   }
 
-  async sait(savoir: Savoir): Promise<boolean> {
-    await this.premiers;
-    return this.connus?.has(savoir) === true;
+  sait(savoir: Savoir): Promise<boolean> {
+    return new Promise((dire, tard) => {
+      void this.premiers.then(() => dire(this.connus?.has(savoir) === true));
+      setTimeout(() => tard(erreurReseau()), ATTENTE_MS);
+    });
   }
 }

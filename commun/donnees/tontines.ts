@@ -78,9 +78,10 @@ export class TontinesGroupe {
 
   /** Enregistre un versement, une seule fois (`EnvoisArgent`). */
   verser(feuille: Feuille, saisie: SaisieVersement): Promise<void> {
-    const rang = this.nbVersements(saisie);
-    const envoi = { groupeId: this.groupeId(), ...saisie, rang };
-    return this.argent.envoyer(feuille, 'tontine', 'verser', envoi);
+    const { tontineId, membreId } = saisie;
+    const recoit = { fiche: `${tontineId}/${membreId}`, rang: this.nbVersements(saisie) };
+    const envoi = { groupeId: this.groupeId(), ...saisie };
+    return this.argent.envoyer(feuille, recoit, 'tontine', 'verser', envoi);
   }
 
   /** Combien la liste en montre de ce membre, tous tours compris. */

@@ -1,5 +1,11 @@
 import { Component, booleanAttribute, computed, input } from '@angular/core';
-import { MODE_ESPECES, MODE_VIREMENT } from '@commun/regles/argent/moyens-paiement';
+import {
+  LIBELLES_MOYENS,
+  MODE_ESPECES,
+  MODE_OM,
+  MODE_VIREMENT,
+  MODE_WAVE,
+} from '@commun/regles/argent/moyens-paiement';
 import { Icone } from './icone';
 
 export interface ImageMode {
@@ -8,24 +14,26 @@ export interface ImageMode {
   alt: string;
 }
 
-const WAVE: readonly ImageMode[] = [{ src: 'icons/moyens/wave.png?v=1', hauteur: 30, alt: 'Wave' }];
+const WAVE: readonly ImageMode[] = [
+  { src: 'icons/moyens/wave.png?v=1', hauteur: 30, alt: MODE_WAVE },
+];
 
 /** Les marques d'un mode de paiement ; les autres modes se disent par leur nom. */
 export const LOGOS_MODES: ReadonlyMap<string, readonly ImageMode[]> = new Map([
-  ['Wave', WAVE],
+  [MODE_WAVE, WAVE],
   ['Mode paie Wave', WAVE],
+  [MODE_OM, [{ src: 'icons/moyens/orange-money.svg?v=1', hauteur: 27, alt: MODE_OM }]],
   [
-    'Orange Money',
-    [{ src: 'icons/moyens/orange-money.svg?v=1', hauteur: 27, alt: 'Orange Money' }],
-  ],
-  [
-    'Carte bancaire',
+    LIBELLES_MOYENS.carte,
     [
       { src: 'icons/moyens/visa.svg?v=1', hauteur: 16, alt: 'Visa' },
       { src: 'icons/moyens/mastercard.svg?v=1', hauteur: 24, alt: 'Mastercard' },
     ],
   ],
-  ['PayPal', [{ src: 'icons/moyens/paypal.svg?v=1', hauteur: 22, alt: 'PayPal' }]],
+  [
+    LIBELLES_MOYENS.paypal,
+    [{ src: 'icons/moyens/paypal.svg?v=1', hauteur: 22, alt: LIBELLES_MOYENS.paypal }],
+  ],
 ]);
 
 /** Un mode de paiement, par sa marque ou par son nom. */

@@ -71,8 +71,10 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   const parent = parentDe({ id: uid }, personnes);
   const confie = parent?.id === moi.uid || parent?.adminId === moi.uid;
   const { actif } = Appelant.titulaire(magasin, uid);
-  if (!confie || !actif || !estSimpleMembre(magasin, uid)) {
-    throw interdit('Cette personne n’est pas reliée à votre compte');
+  if (!confie || !actif) throw interdit('Cette personne n’est pas reliée à votre compte');
+  // Qui la relierait à son compte y entrerait avant elle, avec le rôle qu'elle vient de recevoir.
+  if (!estSimpleMembre(magasin, uid)) {
+    throw interdit('Cette personne est responsable du groupe : elle relie ses groupes elle-même.');
   }
 }
 

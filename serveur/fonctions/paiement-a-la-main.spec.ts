@@ -167,6 +167,21 @@ describe('un don à un événement', () => {
     expect(p.paiement(autre)?.statut).toBe('paye');
   });
 
+  it('deux paiements notés en une somme n’en font pas une troisième', async () => {
+    const [autre, encore] = [await payer(), await payer()];
+    await changer('tresoriere', 'arrayUnion', don(3000));
+    for (const paiementId of [id, autre]) {
+      const { memeArgent } = (await valider({ autres: [] }, paiementId)).corps;
+      expect(memeArgent).toMatchObject({ montant: 3000 });
+      expect((await valider({ don: don(3000)['id'] }, paiementId)).statut).toBe(200);
+    }
+    expect(recus()).toEqual([3000]);
+    await valider({ autres: [] }, encore);
+    expect(recus()).toEqual([3000, 1500]);
+    await changer('admin', 'arrayRemove', don(3000));
+    for (const paiementId of [id, autre]) attendDeNouveau(paiementId);
+  });
+
   it('un autre argent s’ajoute ; une application d’avant ne pose pas la question', async () => {
     await changer('tresoriere', 'arrayUnion', don(1500, '2026-03-09'));
     await changer('tresoriere', 'arrayUnion', don());

@@ -51,6 +51,28 @@ describe('la même demande, avec une autre clé', () => {
   });
 });
 
+it('un remboursement corrigé ne s’ajoute pas au premier, dans quelque ordre qu’ils arrivent', async () => {
+  const filtres: Filtre[] = [['membreId', '==', DEMO.emprunteuse]];
+  const prets = () => banc.serveur.magasin.chercher({ collection: 'prets', filtres });
+  const { id: pretId } = prets().find(({ data }) => data['statut'] === 'accorde')!;
+  const sommes = () =>
+    (banc.serveur.magasin.champs('prets', pretId)!['remboursements'] as { montant: number }[])
+      .map(({ montant }) => montant)
+      .filter((montant) => montant < 100);
+  const rendre = async (montant: number, corrige?: string[]) => {
+    const saisie = { pretId, montant, date: '2026-03-10', mode: 'Wave' };
+    const envoi = { action: 'rembourser', ...saisie, envoiId: `rendre-${montant}` };
+    return (await demander('association', 'pret', { ...envoi, ...(corrige && { corrige }) })).corps;
+  };
+  await rendre(10);
+  expect((await rendre(11, ['rendre-10']))['code']).toBe('envoi-precedent');
+  // Jamais arrivé, le premier cède la place ; encore en route, il est refusé.
+  await rendre(21, ['rendre-20']);
+  expect((await rendre(20))['code']).toBe('envoi-different');
+  expect((await rendre(22, ['rendre-20', 'rendre-21']))['code']).toBe('envoi-precedent');
+  expect(sommes()).toEqual([10, 21]);
+});
+
 describe('la même demande, avec la même clé', () => {
   it('un code faux ne compte qu’une fois', async () => {
     await demander('membre', 'code-verrou', { action: 'definir', code: '2580' });

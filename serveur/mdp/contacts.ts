@@ -1,15 +1,10 @@
 // Les numéros et les adresses où la personne d'un compte a reçu un code : ils sont bien à elle.
 import type { Membre } from '../../commun/regles/enregistrements.ts';
-import { contactsOuvrants, emailDe } from '../../commun/regles/personnes/nomination.ts';
-import { numeroComplet } from '../../commun/regles/personnes/telephone.ts';
+import { contactsOuvrants } from '../../commun/regles/personnes/nomination.ts';
 import type { Magasin } from '../magasin.ts';
 
 /** Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
 const COLLECTION = 'contactsProuves';
-
-/** Le numéro et l'adresse d'une fiche, écrits comme ceux où partent les codes. */
-export const contactsDe = (personne: Membre): string[] =>
-  [numeroComplet(personne), emailDe(personne)].filter(Boolean);
 
 /** Ceux qui ouvrent son compte. */
 export const ouvrentCompte = (personne: Membre): string[] =>

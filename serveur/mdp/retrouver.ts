@@ -63,9 +63,12 @@ export function compteReserve(
   });
 }
 
-/** Nommée par ce numéro, elle y reçoit ses codes, sauf si elle a arrêté nos messages. */
-const entreParSonNumero = ({ contactConfirme, whatsapp }: Membre, numero: string): boolean =>
-  !!numero && numero === contactConfirme && !whatsappStoppe(whatsapp);
+/**
+ * Nommée par son numéro, même corrigé ou changé depuis, elle y reçoit ses codes, sauf si elle a arrêté nos
+ * messages.
+ */
+const entreParSonNumero = ({ contactConfirme = '', whatsapp }: Membre, numero: string): boolean =>
+  !!numero && !!contactConfirme && !contactConfirme.includes('@') && !whatsappStoppe(whatsapp);
 
 /**
  * Son refus de nos messages arrête aussi ses codes ; pas ceux d'un compte réservé, qui les demande

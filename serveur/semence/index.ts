@@ -1,11 +1,12 @@
 // Les groupes de démonstration, et de quoi entrer dans chacun de leurs rôles.
 import { avecId } from '../../commun/regles/documents.ts';
 import type { Membre } from '../../commun/regles/enregistrements.ts';
+import { contactsDe } from '../../commun/regles/personnes/nomination.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { hacherMdp, type Comptes } from '../comptes.ts';
 import type { Horloge } from '../horloge.ts';
 import type { Magasin } from '../magasin.ts';
-import { contactsDe, noterContact } from '../mdp/contacts.ts';
+import { noterContact } from '../mdp/contacts.ts';
 import { donnerMdpDepart } from '../mdp/depart.ts';
 import { CONDITIONS_PRETS, semerAssociation, semerAutresPrets } from './association.ts';
 import { semerAutresTontines } from './autres-tontines.ts';

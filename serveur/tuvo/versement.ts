@@ -1,14 +1,19 @@
 // L'argent des membres. Une saisie ne se prépare que si chaque mot a son sens : un mot de trop peut tout
 // changer (« pas », « la moitié », « pour Modou »).
-import { MODE_ESPECES, MODE_VIREMENT } from '../../commun/regles/argent/moyens-paiement.ts';
+import {
+  MODE_ESPECES,
+  MODE_OM,
+  MODE_VIREMENT,
+  MODE_WAVE,
+} from '../../commun/regles/argent/moyens-paiement.ts';
 import { MOIS, dateIso } from '../../commun/regles/mois/mois.ts';
 import type { Demande } from './demandes.ts';
 import { DEBUT, NOTER, POLI } from './mots.ts';
 import { EN_LETTRES, NOMS_MOIS, type Phrase, TELEPHONE, UN_MOIS } from './phrase.ts';
 
 const MODES: readonly (readonly [RegExp, string])[] = [
-  [/\b(?:par |en |avec |via |sur )?wave\b/, 'Wave'],
-  [/\b(?:par |en |avec |via |sur )?(?:orange money|orange|om)\b/, 'Orange Money'],
+  [/\b(?:par |en |avec |via |sur )?wave\b/, MODE_WAVE],
+  [/\b(?:par |en |avec |via |sur )?(?:orange money|orange|om)\b/, MODE_OM],
   [/\b(?:par |en )?(?:virement bancaire|virement|banque)\b/, MODE_VIREMENT],
   [/\b(?:en |par )?(?:especes?|cash|liquide)\b/, MODE_ESPECES],
 ];

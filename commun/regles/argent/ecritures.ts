@@ -2,6 +2,9 @@
 import { msHorodatage } from '../documents.ts';
 import { lireMontant } from './montants.ts';
 
+/** Combien d'envois restés sans réponse un autre peut dire qu'il corrige. */
+export const CORRIGES_MAX = 20;
+
 /** La première année où de l'argent se date. */
 export const PREMIERE_ANNEE = 1990;
 

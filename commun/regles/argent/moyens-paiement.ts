@@ -28,8 +28,18 @@ export const MOYEN_OM_LIEN = 'om-lien';
 /** Ce que les responsables activent, dans l'ordre du panneau. */
 export const MOYENS_PAIEMENT: readonly string[] = ['wave', 'om', 'carte', 'paypal'];
 
-/** Modes gardés tels quels dans les versements : ne pas les changer. */
-export const MODE_ESPECES = 'Espèces';
+/** Chaque moyen se nomme ici seulement, et les versements gardent ce nom : ne pas le changer. */
+export const LIBELLES_MOYENS = {
+  wave: 'Wave',
+  om: 'Orange Money',
+  free: 'Free Money',
+  carte: 'Carte bancaire',
+  paypal: 'PayPal',
+  cash: 'Espèces',
+};
+export const MODE_WAVE = LIBELLES_MOYENS.wave;
+export const MODE_OM = LIBELLES_MOYENS.om;
+export const MODE_ESPECES = LIBELLES_MOYENS.cash;
 export const MODE_VIREMENT = 'Virement Bancaire';
 
 /** Sans trace ailleurs, ces versements donnent un reçu que le membre confirme. */
@@ -38,28 +48,19 @@ export const MODES_AVEC_RECU: readonly string[] = [MODE_ESPECES, MODE_VIREMENT];
 export const MONTANT_EN_LIGNE_MIN = 100;
 export const MONTANT_EN_LIGNE_MAX = 5_000_000;
 
-export const LIBELLES_MOYENS: Readonly<Record<string, string>> = {
-  wave: 'Wave',
-  om: 'Orange Money',
-  free: 'Free Money',
-  carte: 'Carte bancaire',
-  paypal: 'PayPal',
-  cash: 'Espèces',
-};
-
 export interface LibelleMoyen {
   lib: string;
   sous: string;
 }
 
 const LIBELLES: ReadonlyMap<string, LibelleMoyen> = new Map([
-  ['wave', { lib: 'Wave', sous: 'téléphone' }],
-  ['om', { lib: 'Orange Money', sous: 'téléphone' }],
-  ['free', { lib: 'Free Money', sous: 'téléphone' }],
-  ['carte', { lib: 'Carte bancaire', sous: 'Visa, Mastercard' }],
-  ['paypal', { lib: 'PayPal', sous: 'diaspora' }],
-  [MOYEN_WAVE_LIEN, { lib: 'Wave', sous: 'validé par le trésorier' }],
-  [MOYEN_OM_LIEN, { lib: 'Orange Money', sous: 'validé par le trésorier' }],
+  ['wave', { lib: MODE_WAVE, sous: 'téléphone' }],
+  ['om', { lib: MODE_OM, sous: 'téléphone' }],
+  ['free', { lib: LIBELLES_MOYENS.free, sous: 'téléphone' }],
+  ['carte', { lib: LIBELLES_MOYENS.carte, sous: 'Visa, Mastercard' }],
+  ['paypal', { lib: LIBELLES_MOYENS.paypal, sous: 'diaspora' }],
+  [MOYEN_WAVE_LIEN, { lib: MODE_WAVE, sous: 'validé par le trésorier' }],
+  [MOYEN_OM_LIEN, { lib: MODE_OM, sous: 'validé par le trésorier' }],
 ]);
 
 export function libelleMoyen(moyen: string): LibelleMoyen {
@@ -97,8 +98,8 @@ function aUnLienWave(groupe: AvecMoyens): boolean {
 /** Les modes qu'un responsable peut enregistrer. */
 export function modesPaiementGroupe(groupe: AvecMoyens): string[] {
   const modes = [MODE_ESPECES];
-  if (groupe?.paiementEnLigne?.moyens?.includes('om')) modes.unshift('Orange Money');
-  if (aUnLienWave(groupe)) modes.unshift('Wave');
+  if (groupe?.paiementEnLigne?.moyens?.includes('om')) modes.unshift(MODE_OM);
+  if (aUnLienWave(groupe)) modes.unshift(MODE_WAVE);
   if (compteVirement(groupe)) modes.push(MODE_VIREMENT);
   return modes;
 }

@@ -5,6 +5,14 @@ import { dateEnChiffres } from '../mois/dates-fr.ts';
 import { estCarte } from '../personnes/statuts.ts';
 import { estRefuse } from './decisions-paiement.ts';
 import { contributionsDuMembre, lireMontant } from './montants.ts';
+import {
+  LIBELLES_MOYENS,
+  MODE_ESPECES,
+  MODE_OM,
+  MODE_WAVE,
+  MOYEN_OM_LIEN,
+  MOYEN_WAVE_LIEN,
+} from './moyens-paiement.ts';
 
 export interface LignePaiementMembre {
   cle: string;
@@ -29,16 +37,16 @@ const ETATS_PAIEMENT: ReadonlyMap<unknown, readonly [etat: string, ton: string]>
 ]);
 
 const MODES: ReadonlyMap<string, string> = new Map([
-  ['wave', 'Wave'],
-  ['wave-lien', 'Wave'],
-  ['orange-money', 'Orange Money'],
-  ['om', 'Orange Money'],
-  ['om-lien', 'Orange Money'],
-  ['cash', 'Espèces'],
-  ['especes', 'Espèces'],
-  ['paypal', 'PayPal'],
-  ['carte', 'Carte bancaire'],
-  ['free-money', 'Free Money'],
+  ['wave', MODE_WAVE],
+  [MOYEN_WAVE_LIEN, MODE_WAVE],
+  ['orange-money', MODE_OM],
+  ['om', MODE_OM],
+  [MOYEN_OM_LIEN, MODE_OM],
+  ['cash', MODE_ESPECES],
+  ['especes', MODE_ESPECES],
+  ['paypal', LIBELLES_MOYENS.paypal],
+  ['carte', LIBELLES_MOYENS.carte],
+  ['free-money', LIBELLES_MOYENS.free],
 ]);
 
 export function libelleModePaiement(mode: string | null | undefined): string {

@@ -2,7 +2,7 @@
 import { msHorodatage, type SpecListe } from '../documents.ts';
 import type { Paiement, Role } from '../enregistrements.ts';
 import { heureJuste } from '../mois/heure-juste.ts';
-import { parLien } from './moyens-paiement.ts';
+import { MODE_OM, MODE_WAVE, MOYEN_OM_LIEN, parLien } from './moyens-paiement.ts';
 
 /** Un paiement décidé reste montré 72 heures. */
 export const DUREE_SUIVI_PAIEMENT_MS = 72 * 3_600_000;
@@ -71,5 +71,5 @@ export function apercuPaiementsEnAttente<P extends Paiement>(
 }
 
 export function nomFournisseur({ fournisseur }: Pick<Paiement, 'fournisseur'>): string {
-  return fournisseur === 'om-lien' ? 'Orange Money' : 'Wave';
+  return fournisseur === MOYEN_OM_LIEN ? MODE_OM : MODE_WAVE;
 }

@@ -56,14 +56,14 @@ export function repartitionAnnee(
   cotisations: Cotisations,
   evenements: Evenements,
   depenses: Depenses,
-  entrees: Entrees,
+  autres: readonly Mouvement[],
   date = dateJuste(),
 ): RepartitionCaisse {
   const annee = date.getFullYear();
   const deLAnnee = (liste: readonly Mouvement[]) =>
     sommeSi(liste, ({ date }) => anneeDe(date, 0) === annee);
   const cot = deLAnnee(cotisationsParMois(cotisations));
-  const evt = deLAnnee(versements(evenements)) + deLAnnee(entrees);
+  const evt = deLAnnee(versements(evenements)) + deLAnnee(autres);
   const dep = deLAnnee(depenses);
   return { annee, cot, evt, dep, parts: parts(cot, evt, dep) };
 }

@@ -1,7 +1,7 @@
 // Chaque membre et ce qu'il a payé, mois par mois.
 import type { Cotisation, Membre } from '../enregistrements.ts';
 import { dateEnChiffres } from '../mois/dates-fr.ts';
-import { comparerNaturel, libelleDuProfil } from '../personnes/membres.ts';
+import { comparerMatricules, libelleDuProfil } from '../personnes/membres.ts';
 import { debutAnneeDe, etiquetteExercice, exerciceDe, moisDeLExercice } from '../mois/mois.ts';
 import { lireMontant } from '../argent/montants.ts';
 import { moisDus, paiementsDuMembre } from '../personnes/statuts.ts';
@@ -57,12 +57,8 @@ export function feuilleMembres(
       })),
     );
 
-  // Dans l'ordre des écrans ; sans matricule, à la fin.
-  const ranges = [...membres].sort(
-    (a, b) =>
-      Number(!a.matricule) - Number(!b.matricule) || comparerNaturel(a.matricule, b.matricule),
-  );
-  const lignes = ranges.map((membre) => {
+  // Dans l'ordre des écrans.
+  const lignes = [...membres].sort(comparerMatricules).map((membre) => {
     const siennes = paiementsDuMembre(cotisations, membre.id);
     const sommes = parMois(siennes);
     return [

@@ -20,7 +20,7 @@ import {
   formatNombre,
   lireMontant,
 } from '../argent/montants.ts';
-import { MODE_ESPECES, MODE_VIREMENT } from '../argent/moyens-paiement.ts';
+import { MODE_ESPECES, MODE_OM, MODE_VIREMENT, MODE_WAVE } from '../argent/moyens-paiement.ts';
 import { pluriel } from '../textes/pluriel.ts';
 import { dateJuste, heureJuste } from '../mois/heure-juste.ts';
 
@@ -31,12 +31,7 @@ type AvecVersements = Pick<Evenement, 'contributions'>;
 /** Entre la création d'un événement et son annonce, le temps de se raviser. */
 export const DELAI_ANNONCE_MS = 600_000;
 
-export const MODES_VERSEMENT: readonly string[] = [
-  MODE_ESPECES,
-  'Wave',
-  'Orange Money',
-  MODE_VIREMENT,
-];
+export const MODES_VERSEMENT: readonly string[] = [MODE_ESPECES, MODE_WAVE, MODE_OM, MODE_VIREMENT];
 
 export const LIBELLES_ETAT_EVENEMENT: Readonly<Record<EtatEvenement, string>> = {
   'en-cours': 'En cours',

@@ -1,6 +1,6 @@
 import { membresDuGroupe, personnesDuGroupe } from './membres-du-groupe.ts';
 
-it('réunit les membres actifs et les administrateurs du groupe, les matricules absents d’abord', () => {
+it('réunit les membres actifs et les administrateurs du groupe, les matricules absents à la fin', () => {
   const fiches = [
     { id: 'm10', matricule: '10' },
     { id: 'm2', matricule: '2' },
@@ -12,8 +12,8 @@ it('réunit les membres actifs et les administrateurs du groupe, les matricules 
     { id: 'ailleurs', groupeId: 'autre' },
   ];
   const membres = membresDuGroupe('g', fiches, admins);
-  expect(membres.map((m) => m.id)).toEqual(['chef', 'm2', 'm10']);
-  expect(membres[0]).toMatchObject({
+  expect(membres.map((m) => m.id)).toEqual(['m2', 'm10', 'chef']);
+  expect(membres[2]).toMatchObject({
     profil: 'admin',
     montant: 5000,
     champs: { taille: 'L', ville: 'Thiès' },

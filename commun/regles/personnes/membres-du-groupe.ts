@@ -1,5 +1,5 @@
 import type { Membre } from '../enregistrements.ts';
-import { comparerNaturel } from './membres.ts';
+import { comparerMatricules } from './membres.ts';
 
 /** Les membres actifs du groupe, et ses administrateurs montrés comme des membres. */
 export function membresDuGroupe(
@@ -12,9 +12,7 @@ export function membresDuGroupe(
   const siens = admins.filter(
     (a) => !pris.has(a.id) && (!a.groupeId || a.groupeId === groupeId || a.proprietaire),
   );
-  return [...membres, ...siens.map((a) => enMembre(a, groupeId, fiches))].sort((a, b) =>
-    comparerNaturel(a.matricule || '~', b.matricule || '~'),
-  );
+  return [...membres, ...siens.map((a) => enMembre(a, groupeId, fiches))].sort(comparerMatricules);
 }
 
 /**

@@ -83,21 +83,26 @@ export function comparerNaturel(a: TexteLu, b: TexteLu): number {
   return ordreNaturel.compare(String(a ?? ''), String(b ?? ''));
 }
 
+/** Dans cet ordre ; sans matricule, à la fin. */
+export function comparerMatricules(
+  a: Pick<Membre, 'matricule'>,
+  b: Pick<Membre, 'matricule'>,
+): number {
+  const [de, avec] = [propre(a.matricule), propre(b.matricule)];
+  return Number(!de) - Number(!avec) || comparerNaturel(de, avec);
+}
+
 /** Demandes de montant en tête, puis par matricule, puis par nom. */
 export function trierMembres<M extends Membre>(membres: readonly M[]): M[] {
   return membres
     .map((m) => ({
       m,
       nom: nomComplet(m),
-      matricule: propre(m.matricule),
       demande: demandeMontantDe(m) ? 0 : 1,
     }))
     .sort(
       (a, b) =>
-        a.demande - b.demande ||
-        Number(!a.matricule) - Number(!b.matricule) ||
-        comparerNaturel(a.matricule, b.matricule) ||
-        ordreNoms.compare(a.nom, b.nom),
+        a.demande - b.demande || comparerMatricules(a.m, b.m) || ordreNoms.compare(a.nom, b.nom),
     )
     .map(({ m }) => m);
 }

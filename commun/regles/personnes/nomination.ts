@@ -5,6 +5,8 @@ import { whatsappStoppe } from '../messages/whatsapp.ts';
 import { gereCommeMembre, profilNormalise, type Profil } from './membres.ts';
 import { numeroComplet } from './telephone.ts';
 
+export type Responsable = Exclude<Profil, 'membre'>;
+
 const RANGS: Readonly<Record<Profil, number>> = {
   membre: 0,
   superviseur: 1,
@@ -25,6 +27,16 @@ type Contacts = Pick<Membre, 'tel' | 'indicatif' | 'email' | 'contactEcarte'>;
 
 export const emailDe = ({ email }: Pick<Membre, 'email'>): string =>
   (email ?? '').trim().toLowerCase();
+
+/** Le numéro et l'adresse d'une fiche, écrits comme ceux où partent les codes. */
+export const contactsDe = (fiche: Contacts): string[] =>
+  [numeroComplet(fiche), emailDe(fiche)].filter(Boolean);
+
+/** Ce que sa nomination écrit sur sa fiche : il entrera par le contact confirmé, l'autre est écarté. */
+export const contactsNommes = (fiche: Contacts, contactConfirme: string) => ({
+  contactConfirme,
+  contactEcarte: contactsDe(fiche).find((contact) => contact !== contactConfirme) ?? '',
+});
 
 /** Le numéro et l'adresse qui ouvrent ce compte ; vide : il n'y en a pas, ou sa nomination l'a écarté. */
 export function contactsOuvrants(fiche: Contacts): { numero: string; email: string } {

@@ -12,8 +12,6 @@ interface Remboursement extends DuPret {
   /** AAAA-MM-JJ. */
   date: string;
   mode: string;
-  /** Combien la fiche en montrait à la saisie : le même au second essai, un de plus au suivant. */
-  rang: number;
 }
 
 /** Par action : ce qui s'envoie, ce qui revient. */

@@ -2,6 +2,7 @@
 import { estCleMois } from '../mois/cles-mois.ts';
 import type { Groupe } from '../enregistrements.ts';
 import { formatNombre, lireMontant } from '../argent/montants.ts';
+import { MODE_ESPECES, MODE_OM, MODE_VIREMENT, MODE_WAVE } from '../argent/moyens-paiement.ts';
 import type {
   ConditionsPrets,
   EcheancePret,
@@ -28,12 +29,7 @@ export function dureesProposees(max = DUREE_MAX_ABSOLUE, enVigueur = max): numbe
 }
 
 /** Modes de remise de l'argent, et de remboursement. */
-export const MODES_PRET: readonly string[] = [
-  'Espèces',
-  'Wave',
-  'Orange Money',
-  'Virement Bancaire',
-];
+export const MODES_PRET: readonly string[] = [MODE_ESPECES, MODE_WAVE, MODE_OM, MODE_VIREMENT];
 
 /** Un nombre entier ; 0 quand la valeur est illisible. */
 export function entier(valeur: unknown): number {

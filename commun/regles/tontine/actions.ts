@@ -55,8 +55,7 @@ export interface ActionsTontine {
   affecter: [DuMois & { membreId: string }, Rien];
   retirer: [DuMois, Rien];
   echanger: [DeTontine & EchangeTours, Rien];
-  /** `rang` : combien ce membre en avait à la saisie ; le même au second essai, un de plus au suivant. */
-  verser: [SaisieVersement & { rang: number }, Rien];
+  verser: [SaisieVersement, Rien];
   'annuler-versement': [DuMois & { versementId: string }, Rien];
   remettre: [DuMois & { mode: string; montant: number }, { montant: number }];
   'annuler-remise': [DuMois, Rien];

@@ -3,7 +3,7 @@ import { dateAbregee } from '../mois/dates-fr.ts';
 import { resteDuTour } from './cases.ts';
 import type { Tontine, TourTontine } from './enregistrements.ts';
 import { deMois, moisAbrege } from './mois-tontine.ts';
-import { type EtatTour, estRemis, nomBeneficiaire, tourSansRecu } from './tours.ts';
+import { type EtatTour, derniereRemise, nomBeneficiaire, tourSansRecu } from './tours.ts';
 import { tontineDuGroupe, versementsParTour } from './versements.ts';
 
 /** La couleur de l'étiquette de chaque état. */
@@ -40,22 +40,27 @@ export function attenteTirage(tontine: Tontine, mois: string): string {
     : `Tirez d'abord le tour ${duTour}.`;
 }
 
-/** Pourquoi plus rien ne se note pour cette cagnotte, remise, et qui peut y faire quelque chose. */
-export function cagnotteFermee({ tours }: Tontine, mois: string): string {
+/**
+ * Pourquoi plus rien ne se note pour cette cagnotte, remise, et qui peut y faire quelque chose.
+ * `gestion` : pour un responsable, que l'on n'envoie pas voir le trésorier.
+ */
+export function cagnotteFermee(tontine: Tontine, mois: string, gestion: boolean): string {
   const remise = `La cagnotte ${deMois(mois).slice(0, -5)} est remise`;
-  // Seule la dernière remise s'annule.
-  return tours.filter(estRemis).at(-1)?.mois === mois
-    ? `${remise} : un administrateur peut annuler la remise pour noter cette part.`
+  if (derniereRemise(tontine) === mois) {
+    return `${remise} : un administrateur peut annuler la remise pour noter cette part.`;
+  }
+  return gestion
+    ? `${remise} : seule la dernière remise peut être annulée.`
     : `${remise} : voyez votre trésorier.`;
 }
 
 /** De même, pour chaque part que ce membre doit encore à une cagnotte remise ; la dernière d'abord. */
-export function partsTropTard(tontine: Tontine, membreId: string): string[] {
+export function partsTropTard(tontine: Tontine, membreId: string, gestion = false): string[] {
   // Celles que les cotisations du groupe alimentent ne notent aucune part.
   if (tontineDuGroupe(tontine)) return [];
   return versementsParTour(tontine, membreId)
     .filter((tour) => tour.remis && resteDuTour(tour) > 0)
-    .map(({ mois }) => cagnotteFermee(tontine, mois))
+    .map(({ mois }) => cagnotteFermee(tontine, mois, gestion))
     .reverse();
 }
 

@@ -1,4 +1,5 @@
 // Ce qu'une tontine accepte : ses modes, ses bornes, sa durée, et la phrase de chaque refus.
+import { MODE_ESPECES, MODE_OM, MODE_WAVE } from '../argent/moyens-paiement.ts';
 import { estMoisTontine } from './mois-tontine.ts';
 import type { DureeTontine, ModeTontine, Tontine, UniteDuree } from './enregistrements.ts';
 
@@ -16,9 +17,9 @@ export const MODES_TONTINE: readonly { id: ModeTontine; nom: string; aide: strin
 ];
 
 export const MODES_VERSEMENT_TONTINE: readonly string[] = [
-  'Espèces',
-  'Wave',
-  'Orange Money',
+  MODE_ESPECES,
+  MODE_WAVE,
+  MODE_OM,
   'Virement',
 ];
 

@@ -30,6 +30,10 @@ export function tourCourant(tontine: Tontine, maintenant = dateJuste()): TourTon
   return tours.find((t) => !estRemis(t)) ?? null;
 }
 
+/** Le mois de la seule remise qui s'annule encore. */
+export const derniereRemise = ({ tours }: Tontine): string | undefined =>
+  tours.filter(estRemis).at(-1)?.mois;
+
 export function tourDuMembre(tontine: Tontine, membreId: string): TourTontine | null {
   return (membreId && tontine.tours.find((t) => t.membreId === membreId)) || null;
 }

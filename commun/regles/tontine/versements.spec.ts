@@ -195,12 +195,16 @@ it('dit qui peut encore quelque chose pour une part due à une cagnotte remise',
     { mois: '2026-04', statut, versements: [verse('b', 10_000)] },
     { mois: '2026-05' },
   ];
-  const dites = (membreId: string, champs = {}) =>
-    partsTropTard(tontine({}, { tours, ...champs }), membreId);
+  const dites = (membreId: string, champs = {}, gestion = false) =>
+    partsTropTard(tontine({}, { tours, ...champs }), membreId, gestion);
   expect(dites('a')).toEqual([
     "La cagnotte d'avril est remise : un administrateur peut annuler la remise pour noter cette part.",
     'La cagnotte de mars est remise : voyez votre trésorier.',
   ]);
   expect(dites('b')).toEqual(['La cagnotte de mars est remise : voyez votre trésorier.']);
+  // Le trésorier, lui, n'a personne à aller voir.
+  expect(dites('b', {}, true)).toEqual([
+    'La cagnotte de mars est remise : seule la dernière remise peut être annulée.',
+  ]);
   expect(dites('a', { source: undefined })).toEqual([]);
 });

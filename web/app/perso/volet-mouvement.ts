@@ -44,8 +44,8 @@ import { erreurPassagere } from './erreur-passagere';
 export class VoletMouvement implements OnInit {
   readonly sensInitial = input<Sens>('depense');
   readonly existant = input<MouvementPerso | null>(null);
-  /** Ce qui vient de l'être. */
-  readonly enregistre = output<SaisieMouvement>();
+  /** Celui qui part : sans réponse, la liste dira s'il est arrivé. */
+  readonly parti = output<SaisieMouvement>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
@@ -126,12 +126,12 @@ export class VoletMouvement implements OnInit {
     const saisie = { ...this.saisie(), ...(this.f.date().invalid() && { date: '' }) };
     const manque = verifierMouvement(saisie);
     if (manque) return this.envoi.erreur.set(manque);
+    this.parti.emit(saisie);
     const fait = await this.envoi.faire(
       () => (vu ? this.d.modifierMouvement(vu, saisie) : this.d.ajouterMouvement(saisie, this)),
       ECRITURE_IMPOSSIBLE,
     );
     if (!fait) return;
-    this.enregistre.emit(saisie);
     const ajoute = saisie.sens === 'entree' ? 'Entrée enregistrée' : 'Dépense enregistrée';
     this.finir(vu ? 'Modification enregistrée' : ajoute);
   }

@@ -21,7 +21,6 @@ import { Faits } from '@commun/kit/faits';
 import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { Volet } from '@commun/kit/volet';
-import type { Envoi } from '@commun/regles/actions';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
 import { dateLocale, dateIso } from '@commun/regles/mois/mois';
@@ -48,8 +47,6 @@ const PHRASE = {
   reseau: 'Pas de connexion internet',
   autre: 'Action impossible pour le moment.',
 };
-
-type EnvoiRemboursement = Envoi<'pret', 'rembourser'>;
 
 /** Un prêt, et tout ce qui se fait dessus. La fiche vient du serveur ; le volet n'y change rien lui-même. */
 @Component({
@@ -135,8 +132,10 @@ export class VoletPret implements OnInit {
   /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
   private readonly depassee = signal<Pret | null>(null);
   protected readonly aJour = computed(() => this.depassee() !== this.p());
-  /** Neuve à l'ouverture, et après chaque remboursement enregistré. */
-  private feuille: Feuille = {};
+  /** Combien la fiche en montrait à l'ouverture, ou quand le dernier s'est enregistré. */
+  private readonly vus = signal(0);
+  /** Ce qui est tapé de nouveau n'est pas un second essai : la liste, au-dessus, montre peut-être le premier. */
+  private readonly feuille = computed((): Feuille => ({ ...this.saisie(), vus: this.vus() }));
   protected readonly choisi = signal<string | null>(null);
 
   protected readonly action = new ActionEnCours();
@@ -154,7 +153,7 @@ export class VoletPret implements OnInit {
   protected readonly texteTaux = texteTauxPret;
 
   ngOnInit(): void {
-    this.feuille = { vus: this.nbRemboursements() };
+    this.vus.set(this.nbRemboursements());
   }
 
   /** « 2 févr. 2026 » ; un texte qui n'est pas un jour reste tel quel. */
@@ -202,40 +201,32 @@ export class VoletPret implements OnInit {
   private async rembourser(): Promise<void> {
     const p = this.p();
     const { date, mode } = this.saisie();
-    const { feuille } = this;
-    const rang = this.nbRemboursements();
-    const saisie = { pretId: p.id, montant: this.montant(), date, mode, rang };
-    const parti = this.argent.rangParti(feuille, 'pret', 'rembourser', saisie);
+    const envoi = { pretId: p.id, montant: this.montant(), date, mode };
+    // Ce qui part reste dans le champ, quoi que devienne la prochaine échéance.
+    this.f.montant().value.set(envoi.montant);
+    const feuille = this.feuille();
+    const recoit = { fiche: p.id, rang: this.nbRemboursements() };
+    const parti = this.argent.rangParti(feuille, recoit);
     // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
-    const erreur = parti === undefined ? erreurRemboursement(saisie.montant, p) : null;
+    const erreur = parti === undefined ? erreurRemboursement(envoi.montant, p) : null;
     if (erreur) {
       this.statutAgi.set(p.statut);
       this.action.erreur.set(erreur);
       return;
     }
-    const envoi = { ...saisie, rang: parti ?? rang };
+    // La fiche suivie le compte peut-être déjà.
+    const compte = () => this.nbRemboursements() > (parti ?? recoit.rang);
     const fait = await this.agir(
-      async () => {
-        // Ce qui est parti reste dans le champ, quoi que devienne la prochaine échéance.
-        this.f.montant().value.set(envoi.montant);
-        await this.argent.envoyer(feuille, 'pret', 'rembourser', envoi);
-      },
+      () => this.argent.envoyer(feuille, recoit, 'pret', 'rembourser', envoi),
       () =>
-        this.resteApres(envoi) > 0 ? 'Remboursement enregistré' : 'Prêt entièrement remboursé',
+        this.reste() > (compte() ? 0 : envoi.montant)
+          ? 'Remboursement enregistré'
+          : 'Prêt entièrement remboursé',
     );
     if (!fait) return;
-    this.feuille = { vus: this.nbRemboursements() };
+    this.vus.set(this.nbRemboursements());
     this.f.montant().value.set(null);
-    if (!this.compte(envoi)) this.depassee.set(this.p());
-  }
-
-  private resteApres(envoi: EnvoiRemboursement): number {
-    return this.reste() - (this.compte(envoi) ? 0 : envoi.montant);
-  }
-
-  /** La fiche suivie compte peut-être déjà ce remboursement. */
-  private compte({ rang }: EnvoiRemboursement): boolean {
-    return this.nbRemboursements() > rang;
+    if (!compte()) this.depassee.set(this.p());
   }
 
   private nbRemboursements(): number {

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
+import type { Reponse } from '@commun/donnees/essais/faux-serveur';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
@@ -44,14 +45,18 @@ it('hors connexion, « Enregistrer » touché dans l’aide dit que rien ne l’
   tenue.fermer();
 });
 
-it('une dépense notée pour octobre se voit aussitôt : la page passe à son mois', async () => {
+it.each([
+  { cas: 'enregistrée', reponse: (): Reponse => [200, {}] },
+  { cas: 'restée sans réponse', reponse: () => new Promise<Reponse>(() => undefined) },
+])('une dépense d’octobre $cas se voit aussitôt : la page passe à son mois', async (cas) => {
   const p = { motif: 'Bâches', montant: 40_000, categorie: 'Transport', date: '2025-10-08' };
   const tenue = await demander({ prendre: () => ({ p, auto: true }), poserVolet: () => 0 });
+  tenue.serveur.reponses['bd/ecrire'] = cas.reponse;
   tenue.remplir();
   const ecran = TestBed.createComponent(Depenses);
   ecran.autoDetectChanges();
   const vue = new EcranMonte(ecran);
-  const periode = () => vue.textes('[aria-pressed=true]');
+  const periode = () => vue.textes('.w-page [aria-pressed=true]');
   await vi.waitUntil(() => periode().join() === '2025,Oct');
   const { motif: evenement, ...champs } = p;
   tenue.repondre('depenses', [{ id: 'd', evenement, ...champs }]);

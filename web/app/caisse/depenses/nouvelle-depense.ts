@@ -48,8 +48,8 @@ interface Saisie {
   styleUrl: '../saisie-caisse.css',
 })
 export class NouvelleDepense {
-  /** Le jour de la dépense qui vient d'être enregistrée. */
-  readonly enregistree = output<string>();
+  /** Le jour de la dépense qui part : sans réponse, la liste dira si elle est arrivée. */
+  readonly partie = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -128,14 +128,10 @@ export class NouvelleDepense {
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
       void this.g.notifierResponsables('depenseAjout', avis, groupe, membres);
     };
-    if (
-      !(await this.caisse.enregistrer('depenses', groupeId, depense, recitDepense(depense) + par, {
-        ensuite,
-      }))
-    )
-      return;
+    this.partie.emit(date);
+    const recit = recitDepense(depense) + par;
+    if (!(await this.caisse.enregistrer('depenses', groupeId, depense, recit, { ensuite }))) return;
     this.parTuvo = false;
-    this.enregistree.emit(date);
     this.dit = 'Dépense enregistrée avec succès';
     this.volet().fermer();
   }

@@ -49,8 +49,8 @@ export class NouvelleEntree {
   /** Propose de passer à la cotisation d'un membre, qui ne se note pas ici. */
   readonly parMembre = input(false);
   readonly cotiser = output();
-  /** Le jour de l'entrée qui vient d'être enregistrée. */
-  readonly enregistree = output<string>();
+  /** Le jour de l'entrée qui part : sans réponse, la liste dira si elle est arrivée. */
+  readonly partie = output<string>();
   readonly fermer = output<string | undefined>();
 
   private readonly g = inject(EspaceGestion);
@@ -151,9 +151,9 @@ export class NouvelleEntree {
     const texte = evenement
       ? `Don pour l'événement « ${evenement.nom} »${motif && ` (${motif})`} : ${somme}`
       : `Entrée de caisse (${nature.releve})${motif && ` « ${motif} »`} : ${somme}`;
+    this.partie.emit(date);
     if (!(await this.caisse.enregistrer('entrees', groupeId, entree, texte, { auteur }))) return;
 
-    this.enregistree.emit(date);
     const fait = evenement ? `Don enregistré pour « ${evenement.nom} »` : 'Entrée enregistrée';
     this.dit = `${fait} : la caisse est à jour`;
     this.volet().fermer();

@@ -41,8 +41,8 @@ import { SuppressionCaisse } from '../suppression-caisse';
 })
 export class EfEntrees {
   readonly periode = input.required<Periode>();
-  /** Le jour de l'entrée qui vient de l'être : sa période n'est peut-être pas celle-ci. */
-  readonly enregistree = output<string>();
+  /** Le jour de l'entrée qui part : sa période n'est peut-être pas celle-ci. */
+  readonly partie = output<string>();
 
   protected readonly g = inject(EspaceGestion);
   private readonly dialogues = inject(Dialogues);

@@ -147,6 +147,20 @@ describe('payer des mois', () => {
     expect(pressees()).toEqual(['Fév', 'Mar']);
   });
 
+  it('« Oui », puis « Je cotise » : la capture jointe ensuite ne refait pas son choix', () => {
+    const enCours = { groupeId: 'g', type: 'cotisation', statut: 'en_attente', annee: 2026 };
+    const wave = { ...enCours, id: 'wave', fournisseur: 'wave-lien', mois: ['Février'] };
+    ouvrir(EN_LIGNE, [JANVIER], [wave]);
+    ecran.toucher('Je cotise');
+    TestBed.inject(PaiementsSuivis).ditPaye();
+    ecran.toucher('Je cotise');
+    ecran.toucher('Avr');
+    expect(pressees()).toEqual(['Mar', 'Avr']);
+    tenu.repondre('paiements', [{ ...wave, preuve: { le: 1 } }]);
+    montee.detectChanges();
+    expect(pressees()).toEqual(['Mar', 'Avr']);
+  });
+
   it('garde le choix après un refus, et ne paie pas un groupe en suppression', async () => {
     tenu.serveur.reponses['paiement'] = () => [409, { code: 'deja', erreur: 'Mois déjà payés' }];
     ouvrir(EN_LIGNE, [JANVIER]);

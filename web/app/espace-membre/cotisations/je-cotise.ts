@@ -26,6 +26,7 @@ export class JeCotise {
       this.suivis.demanderSiPaye(laisse.id, () => this.commencer(laisse.mois, ensuite));
       return;
     }
+    this.suivis.laisserQuestion();
     const libres = (liste: readonly string[]) => liste.filter((mois) => !enCours.has(mois));
     const choisis = libres(siens);
     this.e.commencerCotise(choisis.length ? choisis : libres(dus).slice(0, 1));

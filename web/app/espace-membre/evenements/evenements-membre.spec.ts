@@ -258,5 +258,15 @@ describe('payer sa part', () => {
       expect(ecran.bouton('Payer')).toBeDefined();
       expect(paiements().map(({ corps }) => corps['action'])).not.toContain('retirer');
     });
+
+    it('« Cotiser » touché de nouveau, la capture jointe ensuite garde le montant saisi', () => {
+      ecran.toucher('Cotiser');
+      ecran.toucher('Oui, payé');
+      ecran.toucher('Cotiser');
+      taper('2500');
+      tenu.repondre('paiements', [{ ...laisse, preuve: { le: 1 } }]);
+      monte.detectChanges();
+      expect(ecran.bouton('Payer')?.textContent).toMatch(/2.500/);
+    });
   });
 });

@@ -122,7 +122,8 @@ export class VoletEvenementMembre {
 
   protected readonly payable = (p: Paiement): boolean =>
     !this.raison() && !this.e.horsLigne() && encoreDu(p, dettesDe(this.e));
-  protected readonly clos = (): boolean => !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
+  protected readonly clos = (): boolean =>
+    this.e.groupeSupprime() || !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
 
   private readonly ouvert = signal(false);
   /** Se referme si payer devient impossible. */
@@ -154,6 +155,7 @@ export class VoletEvenementMembre {
   protected ouvrirForm(montant?: number): void {
     const vue = this.v();
     if (!vue || this.demanderSiPaye(montant)) return;
+    this.suivis.laisserQuestion();
     this.montant.set(montant ?? vue.reste);
     this.paiement.erreur.set('');
     this.ouvert.set(true);

@@ -63,3 +63,29 @@ it.each<{ cas: string; autres: Champs[]; repaye: boolean }>([
     repaye,
   ]);
 });
+
+it.each<{ cas: string; evenements: Champs[]; groupe?: Champs; paye: boolean }>([
+  { cas: 'à venir', evenements: [A_VENIR], paye: true },
+  { cas: 'passé', evenements: [{ ...A_VENIR, date: '2026-06-09' }], paye: false },
+  { cas: 'supprimé', evenements: [], paye: false },
+  {
+    cas: 'd’un groupe qui se ferme',
+    evenements: [A_VENIR],
+    groupe: { suppression: { statut: 'demandee' } },
+    paye: false,
+  },
+])('un versement sans capture, l’événement $cas', ({ evenements, groupe = {}, paye }) => {
+  tenu.ouvrir({}, EN_LIGNE);
+  const lien = { groupeId: 'g', fournisseur: 'wave-lien', moyen: 'wave-lien', montant: 1500 };
+  const p = { id: 'paiement01234', type: 'evenement', evenementId: 'a', ...lien };
+  const monte = TestBed.createComponent(MesPaiementsEnCours);
+  tenu.repondre('paiements', [{ ...p, statut: 'en_attente' }], 'en_attente');
+  monte.detectChanges();
+  const ecran = new EcranMonte(monte);
+  // Tant que la liste n'est pas là, rien ne dit qu'il n'existe plus.
+  expect(!!ecran.bouton('Rouvrir Wave')).toBe(true);
+  tenu.repondre('evenements', evenements);
+  tenu.repondre('groupes', [{ id: 'g', ...EN_LIGNE, ...groupe }]);
+  monte.detectChanges();
+  expect([!!ecran.bouton('Rouvrir Wave'), !!ecran.bouton('Pas payé')]).toEqual([paye, true]);
+});

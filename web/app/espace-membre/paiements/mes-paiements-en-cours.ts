@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { encoreDu } from '@commun/regles/argent/encore-du';
 import { evenementNonPasse, moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
 import { evenementPaye, tontinePayee } from '@commun/regles/argent/objet-paye';
@@ -42,9 +42,12 @@ export class MesPaiementsEnCours {
     moyensEnLigne(this.e.groupe()).length > 0 &&
     encoreDu(p, { ...dettesDe(this.e), tontines: this.tontines.tontines() });
 
+  /** Passé, ou supprimé, lui ou son groupe : personne ne recevrait plus son argent. */
   protected readonly clos = (p: Paiement): boolean => {
+    if (this.e.groupeSupprime()) return true;
     const evenement = this.evenement(p);
-    return !!evenement && !evenementNonPasse(evenement, this.e.jourIso());
+    if (evenement) return !evenementNonPasse(evenement, this.e.jourIso());
+    return p.type === 'evenement' && estConnue(this.e.listes.evenements);
   };
 
   protected repayer(p: Paiement): void {

@@ -17,7 +17,7 @@ class Volet {
 // Tombé en la faisant, le serveur ne dit pas si elle est passée.
 const SANS_REPONSE: Reponse = [500, { code: 'panne', erreur: 'Panne' }];
 
-describe('une participation restée sans réponse, volet fermé', () => {
+describe('une participation restée sans réponse', () => {
   let tenue: GestionTenue;
   let volet: ComponentFixture<Volet>;
 
@@ -28,19 +28,26 @@ describe('une participation restée sans réponse, volet fermé', () => {
     tenue.serveur.reponses['bd/ecrire'] = () => SANS_REPONSE;
     volet = TestBed.createComponent(Volet);
     await participer(1500);
-    volet.destroy();
     tenue.serveur.reponses['bd/ecrire'] = () => [200, {}];
-    volet = TestBed.createComponent(Volet);
   });
   afterEach(() => tenue.fermer());
 
   /** Ce que la personne lit ; vide quand c'est enregistré. */
   async function participer(montant: number): Promise<string> {
     const { s } = volet.componentInstance;
+    s.taper('Khady');
     s.choisir({ id: 'khady', libelle: 'Khady' });
     s.f.montant().value.set(montant);
+    return envoyer();
+  }
+  async function envoyer(): Promise<string> {
+    const { s } = volet.componentInstance;
     await submit(s.f);
     return s.envoi.erreur();
+  }
+  function rouvrir(): void {
+    volet.destroy();
+    volet = TestBed.createComponent(Volet);
   }
   const ecrites = (voulue: string) =>
     tenue.ecrites().filter(({ collection }) => collection === voulue);
@@ -50,9 +57,14 @@ describe('une participation restée sans réponse, volet fermé', () => {
     new Set(ecrites('evenements').map(({ data }) => JSON.stringify(data))).size,
   ];
 
-  it.each([1500, 2000])(
-    'enregistrée, elle se dit d’abord ; %i FCFA s’y ajoutent ensuite',
-    async (montant) => {
+  it.each([
+    { cas: 'volet rouvert', montant: 1500, rouvert: true },
+    { cas: 'volet rouvert', montant: 2000, rouvert: true },
+    { cas: 'le même membre choisi de nouveau', montant: 1500, rouvert: false },
+  ])(
+    '$cas : enregistrée, elle se dit d’abord ; $montant FCFA s’y ajoutent ensuite',
+    async ({ montant, rouvert }) => {
+      if (rouvert) rouvrir();
       tenue.serveur.reponses['bd/get'] = () => [200, { exists: true, version: 1, data: {} }];
       expect(await participer(montant)).toMatch(/^Votre saisie précédente était bien enregistrée/);
       expect([ecrites('evenements').length, ecrites('rappels').length]).toEqual([1, 1]);
@@ -62,7 +74,12 @@ describe('une participation restée sans réponse, volet fermé', () => {
     },
   );
 
+  it('envoyée de nouveau sans y toucher, c’est un second essai', async () => {
+    expect([await envoyer(), ...distincts()]).toEqual(['', 1, 1]);
+  });
+
   it('jamais arrivée, elle repart telle quelle : les deux ne compteraient qu’une fois', async () => {
+    rouvrir();
     tenue.serveur.reponses['bd/get'] = () => [200, { exists: false, version: 0, data: {} }];
     expect(await participer(1500)).toBe('');
     expect([ecrites('evenements').length, ...distincts()]).toEqual([2, 1, 1]);

@@ -73,6 +73,8 @@ export class SaisieParticipation {
     date: dateIso(),
     type: MODE_ESPECES,
   });
+  /** Ce qui est choisi ou tapé de nouveau n'est pas un second essai : la liste a pu montrer le premier. */
+  private readonly feuille = computed(() => ({ ...this.versement() }));
   readonly f = form(
     this.versement,
     (champ) => {
@@ -144,6 +146,7 @@ export class SaisieParticipation {
     const evenement = this.evenement();
     if (!evenement || this.envoi.enCours()) return;
     const saisie = this.versement();
+    const feuille = this.feuille();
     const { id } = evenement;
     const tresorier = this.g.nomTresorier();
     const { nom, journal, prevenir } = this.suite(evenement, saisie, tresorier);
@@ -158,7 +161,7 @@ export class SaisieParticipation {
       ];
     };
     const fait = await this.envoi.faire(async () => {
-      await this.argent.creerSaisie(`participations/${id}`, saisie, ajouter, this, prevenir);
+      await this.argent.creerSaisie(`participations/${id}`, saisie, ajouter, feuille, prevenir);
       this.plateforme.succes(`Participation de ${nom} enregistrée`);
       // Pendant l'envoi, la personne a pu commencer la suivante.
       if (JSON.stringify(this.versement()) === JSON.stringify(saisie)) this.vider();

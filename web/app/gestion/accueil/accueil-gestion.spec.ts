@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
+import { dateIso } from '@commun/regles/mois/mois';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
 import { AnnoncesEvenements } from '../../evenements/annonces-evenements';
 import { GuideTuvo } from '../../guide/guide-tuvo';
@@ -17,6 +18,22 @@ it('un groupe neuf propose d’ajouter des membres, pas de relancer qui vient de
   tenue.remplir({ admins: [{ id: 'awa', proprietaire: true }] });
   ecran.detectChanges();
   expect(new EcranMonte(ecran).textes('w-a-faire b')).toEqual(['Ajouter vos membres']);
+});
+
+it('compte un prêt rendu avec les événements et les autres entrées, comme mois par mois', async () => {
+  await tenue.ouvrir({ type: 'association' }, AnnoncesEvenements);
+  const ecran = TestBed.createComponent(AccueilGestion);
+  const date = dateIso(new Date());
+  const remboursements = [{ id: 'r', montant: 700, date }];
+  tenue.remplir({
+    members: [{ id: 'm', prenom: 'Awa' }],
+    entrees: [{ id: 'e', montant: 50, date }],
+    prets: [{ id: 'p', statut: 'accorde', montant: 1000, remboursements }],
+    tontines: [],
+  });
+  ecran.detectChanges();
+  const legende = new EcranMonte(ecran).textes('w-carte-caisse dl > div');
+  expect(legende.find((part) => part.includes('autres'))).toContain('750');
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import { Component, ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
-import { TontinesGroupe } from '@commun/donnees/tontines';
 import { calculSur, dejaLa } from '@commun/donnees/listes-suivies';
+import { PretsGroupe } from '@commun/donnees/prets';
+import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Cascade } from '@commun/kit/directives/cascade';
 import { Suivi } from '@commun/kit/suivi';
 import { formatNombre } from '@commun/regles/argent/montants';
@@ -16,6 +17,7 @@ import {
 } from '@commun/regles/argent/tableau-de-bord';
 import { retardsDesTontines } from '@commun/regles/messages/retard-tontine';
 import { jourEnToutesLettres } from '@commun/regles/mois/dates-fr';
+import { mouvementsDates } from '@commun/regles/prets/bilan';
 import { moisDus } from '@commun/regles/personnes/statuts';
 import { statsTontineMois } from '@commun/regles/tontine/caisse';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
@@ -74,6 +76,7 @@ const PAS_MS = 200;
 export class AccueilGestion {
   protected readonly g = inject(EspaceGestion);
   private readonly tontines = inject(TontinesGroupe);
+  private readonly prets = inject(PretsGroupe);
   private readonly guide = inject(GuideTuvo);
   private readonly autres = autresMouvementsCaisse();
 
@@ -147,9 +150,13 @@ export class AccueilGestion {
     // Ce retard est celui des tours : les cotisations échues n'en disent rien.
     return enRetard === null ? synthese : { ...synthese, enRetard, manque: 0 };
   });
-  protected readonly legende = calculSur([this.g.listes.entrees], (entrees) =>
-    repartitionAnnee(this.cots(), this.evs(), this.deps(), entrees, this.jour()),
-  );
+  /** Un prêt rendu y est une autre entrée, comme mois par mois. */
+  protected readonly legende = calculSur([this.g.listes.entrees], (entrees) => {
+    if (!this.autres()) return undefined;
+    const rendus = mouvementsDates(dejaLa(this.prets.docs())).filter((m) => m.sens === 'entree');
+    const listes = [this.cots(), this.evs(), this.deps()] as const;
+    return repartitionAnnee(...listes, [...entrees, ...rendus], this.jour());
+  });
   protected readonly entreesMois = calculSur([this.g.listes.entrees], (entrees) => {
     const jour = this.jour();
     const [mois, prec] = [0, 1].map((avant) => {

@@ -24,14 +24,14 @@ export const SIEGES_COMPTES: readonly {
     cle: 'tresorier',
     long: 'Trésorier(e)s',
     court: 'Trésoriers',
-    aide: 'Accède à toutes les pages et gère le groupe : membres, cotisations, dépenses, événements, rappels, commissions ; dans Configuration, Infos groupe et Importer des membres. Pas de page Compte, ni de changement de mot de passe ou de profil des membres, ni de désactivation.',
+    aide: 'Accède à toutes les pages et gère le groupe : membres, cotisations, dépenses, événements, rappels, commissions ; dans Réglages, Infos groupe et Importer des membres. Pas de page Compte, ni de changement de mot de passe ou de profil des membres, ni de désactivation.',
     vide: "Aucun(e) trésorier(e) — choisissez ce profil dans la colonne Profil d'un membre (carte Membres).",
   },
   {
     cle: 'superviseur',
     long: 'Superviseurs',
     court: 'Superviseurs',
-    aide: 'Consulte tout (membres, cotisations, dépenses, événements, commissions) sans rien créer ni régler — pas de Configuration ni de Compte. Cotise et participe aux événements comme tout membre.',
+    aide: 'Consulte tout (membres, cotisations, dépenses, événements, commissions) sans rien créer ni régler — pas de Réglages ni de Compte. Cotise et participe aux événements comme tout membre.',
     vide: "Aucun superviseur — choisissez ce profil dans la colonne Profil d'un membre (carte Membres).",
   },
   {

@@ -5,7 +5,12 @@ import type { DemandeConfirmation } from '@commun/kit/confirmation';
 import type { Membre } from '@commun/regles/enregistrements';
 import { whatsappStoppe } from '@commun/regles/messages/whatsapp';
 import { type Profil, libelleDuProfil, profilNormalise } from '@commun/regles/personnes/membres';
-import { contactAConfirmer, monte } from '@commun/regles/personnes/nomination';
+import {
+  type Responsable,
+  contactAConfirmer,
+  contactsNommes,
+  monte,
+} from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { telAffiche } from '@commun/regles/personnes/telephone';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
@@ -28,8 +33,6 @@ export interface EcranDuChoix {
   /** La même personne est encore à l'écran. */
   encore: () => boolean;
 }
-
-type Responsable = Exclude<Profil, 'membre'>;
 
 const ROLES: Readonly<Record<Responsable, { titre: string; texte: string }>> = {
   superviseur: {
@@ -117,11 +120,9 @@ export class ChangementProfil {
       ok: async () => {
         await ecrire();
         const quoi = parNumero && profil !== 'admin' ? 'lien' : 'fiche';
-        const nomme = { ...membre, profil, contactConfirme: contact.valeur };
-        // Le numéro sans WhatsApp ne reçoit pas non plus sa fiche.
-        const joint = parNumero ? nomme : { ...nomme, tel: '' };
+        const nomme = { ...membre, profil, ...contactsNommes(membre, contact.valeur) };
         this.avis.succes(`${nom} est maintenant ${titre}`, {
-          geste: this.acces.geste(joint, quoi),
+          geste: this.acces.geste(nomme, quoi),
         });
       },
     };

@@ -222,6 +222,19 @@ describe('sa place dans le groupe', () => {
       expect(avis()).toMatchObject({ geste: { nom: 'Envoyer sa fiche' } });
     });
 
+    it('écarté la fois d’avant, le numéro qu’il confirme maintenant reçoit sa fiche', async () => {
+      const avant = { profil: 'tresorier', contactEcarte: '221770000001' };
+      const fiche = await ouvrir({ ...numero, email: 'modou@exemple.sn', ...avant });
+      choisir('admin')(fiche);
+      expect(await question(fiche)).toMatchObject({ montre: '+221 77 000 00 01' });
+      await confirmer(fiche, 'Nommer administrateur');
+      const ouverte = vi.fn(() => null);
+      vi.stubGlobal('open', ouverte);
+      TestBed.inject(AvisCourant).agir();
+      const whatsapp = expect.stringContaining('/221770000001') as string;
+      expect(ouverte).toHaveBeenCalledWith(whatsapp, '_blank', 'noopener');
+    });
+
     it.each([
       { cas: 'ni numéro ni e-mail', membre: { tel: '' }, profil: 'tresorier', champ: 'numéro' },
       {

@@ -8,7 +8,7 @@ import {
   untracked,
 } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
+import { ErreurApi } from '@commun/donnees/erreur-api';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import { ecrireJson, lireJson } from '@commun/donnees/stockage';
@@ -18,8 +18,6 @@ import { parLien } from '@commun/regles/argent/moyens-paiement';
 import { attendusDe } from '@commun/regles/argent/paiements-suivis';
 import { msHorodatage } from '@commun/regles/documents';
 import type { Paiement } from '@commun/regles/enregistrements';
-import type { Savoir } from '@commun/regles/savoirs';
-import { attendre } from '../../partage/attendre';
 import { DitsDuPayeur } from '../../partage/dits-du-payeur';
 
 /** Au-delà, mieux vaut le dire : le membre attend devant un onglet vide. */
@@ -139,18 +137,14 @@ export class PaiementsSuivis {
     const { id } = paiement;
     this.garder(id, recu);
     // Le serveur a pu rendre celui qu'il disait n'avoir pas payé.
-    if (this.dits.de(id).paye !== undefined) this.dits.noter(id, { paye: undefined });
-    const uid = this.uid();
-    void this.k.sait('reprendre-paiement').then((sait) => {
-      if (!sait && this.uid() === uid) this.dits.noter(id, { ouvert: recu });
-    });
+    this.dits.noter(id, { paye: undefined, ouvert: recu });
     this.suivis.update((suivis) => ({ [id]: false, ...suivis, [id]: false }));
     this._neuf.set(paiement);
   }
 
   /** Redemandé à chaque fois : le groupe a pu fermer ce compte. */
   async retrouver(id: string): Promise<PaiementOuvert> {
-    if (await this.sait('reprendre-paiement')) {
+    if (await this.k.sait('reprendre-paiement')) {
       const options = { delai: OUVERTURE_MS };
       return this.garder(
         id,
@@ -179,7 +173,7 @@ export class PaiementsSuivis {
   /** Non : un responsable ne le cherche plus dans ses comptes. */
   async retirer(paiementId: string): Promise<void> {
     const [uid, question] = [this.uid(), this._question()];
-    if (await this.sait('retirer-paiement')) {
+    if (await this.k.sait('retirer-paiement')) {
       await this.serveur.agir('paiement', 'retirer', { paiementId });
     }
     if (this.uid() !== uid) return;
@@ -199,15 +193,14 @@ export class PaiementsSuivis {
     question?.suite?.();
   }
 
+  /** Il en paie un autre sans attendre : ce qu'il voulait faire alors ne revient plus. */
+  laisserQuestion(): void {
+    this._question.set(null);
+  }
+
   /** L'adresse de la page de paiement ; vide si elle manque ou n'est pas sûre. */
   adresse({ url }: PaiementOuvert): string {
     return (url && adresseSure(url, this.k.base || location.origin)) || '';
-  }
-
-  /** Le serveur le dit en ouvrant le direct : tant que rien ne vient, rien ne se sait. */
-  private sait(savoir: Savoir): Promise<boolean> {
-    const tard = attendre(OUVERTURE_MS).then(() => Promise.reject(erreurReseau()));
-    return Promise.race([this.k.sait(savoir), tard]);
   }
 
   private garder(id: string, recu: PaiementOuvert): PaiementOuvert {

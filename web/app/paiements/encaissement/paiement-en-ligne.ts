@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, input, signal } from '@angular/core';
 import { Tel } from '@commun/kit/champ-tel';
 import { Icone } from '@commun/kit/icone';
-import { LIBELLES_MOYENS } from '@commun/regles/argent/moyens-paiement';
+import { libelleMoyen } from '@commun/regles/argent/moyens-paiement';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import { PiedReglage } from '../../partage/pied-reglage';
 import { AdresseACopier } from './adresse-a-copier';
@@ -55,7 +55,10 @@ export class PaiementEnLigneGroupe {
   );
   protected readonly paypalActif = computed(() => this.f().moyens.includes('paypal'));
   protected readonly maxWaves = MAX_WAVES;
-  protected readonly moyensPaytech = MOYENS_PAYTECH.map((id) => ({ id, nom: LIBELLES_MOYENS[id] }));
+  protected readonly moyensPaytech = MOYENS_PAYTECH.map((id) => ({
+    id,
+    nom: libelleMoyen(id).lib,
+  }));
 
   /** Un interrupteur n'est pas un champ que l'on quitte : il s'enregistre au toucher. */
   protected basculer(partie: Partial<FormulaireEncaissement>): void {

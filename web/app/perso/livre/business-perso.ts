@@ -84,7 +84,7 @@ const estMoisPasse = (valeur: string): valeur is string =>
         [type]="type"
         [an]="an()"
         [mois]="mois()"
-        (enregistree)="montrer($event)"
+        (partie)="montrer($event)"
         (fermer)="finVolet($event)"
       />
     }

@@ -64,14 +64,15 @@ export class VoletOperation {
   /** Le mois que montre la page ; sans eux, le mois en cours. */
   readonly an = input<number | null>(null);
   readonly mois = input<number | null>(null);
-  /** Le jour de l'opération qui vient d'être enregistrée. */
-  readonly enregistree = output<string>();
+  /** Le jour de l'opération partie, à la fermeture : sans réponse, le livre dira si elle est arrivée. */
+  readonly partie = output<string>();
   readonly fermer = output<string | undefined>();
 
   protected readonly d = inject(DonneesPerso);
   private readonly volet = viewChild.required(Volet);
   protected readonly envoi = new ActionEnCours();
-  protected dit: string | undefined;
+  private dit: string | undefined;
+  private jourParti = '';
 
   protected readonly icones = iconesOp;
   protected readonly limites = LIMITES_BUSINESS;
@@ -185,6 +186,11 @@ export class VoletOperation {
     this.clientId.update((choisi) => (choisi === id ? null : id));
   }
 
+  protected finir(): void {
+    if (this.jourParti) this.partie.emit(this.jourParti);
+    this.fermer.emit(this.dit);
+  }
+
   protected quitter(): void {
     this.volet().quitter();
   }
@@ -217,6 +223,7 @@ export class VoletOperation {
     if (manque) return this.envoi.erreur.set(manque);
     // Arrivé dans la liste, un loyer payé ne laisserait plus rien à proposer.
     if (!saisie.produitId) this.montantTape.set(saisie.montant);
+    this.jourParti = saisie.date;
     const fait = await this.envoi.faire(() => {
       const { type, montant, date, libelle } = saisie;
       return type === 'retrait'
@@ -224,7 +231,6 @@ export class VoletOperation {
         : this.d.ajouterOperation(saisie, this);
     }, ECRITURE_IMPOSSIBLE);
     if (!fait) return;
-    this.enregistree.emit(saisie.date);
     this.dit = succes(saisie);
     this.volet().fermer();
   }

@@ -68,8 +68,6 @@ export class TontineCotiser {
   private readonly fin = inject(DestroyRef);
   private readonly jour = heureParJour();
   private readonly action = new ActionEnCours();
-  /** Elle verse tout ce qui reste d'un mois : le serveur refuse de le recevoir deux fois. */
-  private readonly feuille = {};
   protected readonly paiement = new DemandePaiement();
   private readonly suivis = inject(PaiementsSuivis);
 
@@ -147,7 +145,7 @@ export class TontineCotiser {
   /** Des mois qu'il doit, et qui ne se choisissent plus. */
   protected readonly tropTard = computed(() => {
     const t = this.t();
-    return t ? partsTropTard(t, this.membreId()) : [];
+    return t ? partsTropTard(t, this.membreId(), !this.membre()) : [];
   });
 
   // ——— Le calendrier
@@ -172,6 +170,11 @@ export class TontineCotiser {
       .filter(({ montant }) => montant > 0),
   );
   protected readonly total = computed(() => this.lot().reduce((s, l) => s + l.montant, 0));
+  /** D'autres mois sont une autre saisie. */
+  private readonly feuille = computed(() => {
+    this.lot();
+    return {};
+  });
 
   // ——— Le paiement
 
@@ -248,9 +251,10 @@ export class TontineCotiser {
 
   private async enregistrer(tontineId: string): Promise<void> {
     const [membreId, lot, total, nom] = [this.membreId(), this.lot(), this.total(), this.nom()];
+    const feuille = this.feuille();
     const mode = this.mode().startsWith('Virement') ? 'Virement' : this.mode();
     const fait = await this.action.faire(
-      () => this.store.verser(this.feuille, { tontineId, membreId, mode, lot }),
+      () => this.store.verser(feuille, { tontineId, membreId, mode, lot }),
       'Enregistrement impossible : réessayez.',
     );
     const dit = `Versement de ${nom} enregistré : ${formatNombre(total)} FCFA`;

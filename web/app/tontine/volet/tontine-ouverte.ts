@@ -25,6 +25,7 @@ import {
   moisTontineDe,
   texteTegui,
 } from '@commun/regles/tontine/mois-tontine';
+import { cagnotteFermee } from '@commun/regles/tontine/phrases';
 import {
   cycleCommence,
   cycleFini,
@@ -156,6 +157,14 @@ export class TontineOuverte {
     const cotisations = this.cotisations();
     if (this.ancienne() && !cotisations) return undefined;
     return collecteDuMois(this.t(), cotisations, mois);
+  }
+
+  /** Il manque des parts à cette cagnotte, remise : pourquoi elles ne se notent plus. */
+  fermeture(tour: TourTontine): string {
+    const t = this.t();
+    if (!t || this.ancienne() || !estRemis(tour)) return '';
+    const manque = sansVersement(versementsDuTour(t, [], tour.mois)).length;
+    return manque ? cagnotteFermee(t, tour.mois, this.gestion) : '';
   }
 
   nomTour(tour: TourTontine): string {

@@ -11,7 +11,7 @@ import {
   moisSeul,
   origineTour,
 } from '@commun/regles/tontine/phrases';
-import { LIBELLES_TOUR, estRemis, etatTour } from '@commun/regles/tontine/tours';
+import { LIBELLES_TOUR, derniereRemise, estRemis, etatTour } from '@commun/regles/tontine/tours';
 import type { TontineOuverte } from './tontine-ouverte';
 import { TontineRemise } from './tontine-remise';
 
@@ -44,11 +44,6 @@ export class ToursTontine {
       };
     }),
   );
-  private readonly derniereRemise = computed(() =>
-    this.lignes()
-      .filter(({ tour }) => estRemis(tour))
-      .reduce((dernier, { tour }) => (tour.mois > dernier ? tour.mois : dernier), ''),
-  );
   /** En tirage au sort, seul un administrateur corrige ce qui est sorti. */
   protected readonly corrige = computed(
     () => this.o().t()?.mode !== 'tirage' || this.o().g.estAdmin,
@@ -77,7 +72,8 @@ export class ToursTontine {
   }
 
   protected annulable({ mois }: TourTontine): boolean {
-    return this.o().g.estAdmin && mois === this.derniereRemise() && !this.o().bloque();
+    const t = this.o().t();
+    return !!t && this.o().g.estAdmin && mois === derniereRemise(t) && !this.o().bloque();
   }
 
   /** Son bénéficiaire, et ceux qui n'ont pas encore de tour. */

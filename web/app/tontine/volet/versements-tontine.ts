@@ -10,7 +10,6 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { deMois } from '@commun/regles/tontine/mois-tontine';
-import { cagnotteFermee } from '@commun/regles/tontine/phrases';
 import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
 import { estRemis } from '@commun/regles/tontine/tours';
 import { type LigneVersement, versementsDuMois } from '@commun/regles/tontine/versements';
@@ -42,14 +41,6 @@ export class VersementsTontine {
       action: () => this.verser(),
       onInvalid: (f) => montrerErreurs(f, () => this.o().dire('Indiquez le montant versé.', true)),
     },
-  });
-
-  /** Il manque des parts à une cagnotte remise : plus rien ne s'y note. */
-  protected readonly fermeture = computed(() => {
-    const [{ t, ancienne, manquants }, tour] = [this.o(), this.tour()];
-    const tontine = t();
-    const manque = tontine && !ancienne() && estRemis(tour) && manquants().length;
-    return manque ? cagnotteFermee(tontine, tour.mois) : '';
   });
 
   /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */

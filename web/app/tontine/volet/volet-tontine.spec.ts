@@ -93,6 +93,18 @@ it('dit la remise même quand la liste la montre avant la réponse', async () =>
   expect(plateforme.succes.mock.calls[0]![0]).toMatch(/^Cagnotte de Janvier 2020 remise : 1.000 /);
 });
 
+it('dit, au mois déplié, pourquoi une part en retard ne se note plus', () => {
+  const { monte, ecran, tontines } = ouvrir();
+  tontines.set([tontine(REMIS)]);
+  monte.detectChanges();
+  ecran.toucher('Les tirages');
+  ecran.hote.querySelector<HTMLElement>('[data-mois="2020-01"]')!.click();
+  monte.detectChanges();
+  expect(ecran.textes('w-tours-tontine .w-note')).toEqual([
+    'La cagnotte de janvier est remise : un administrateur peut annuler la remise pour noter cette part.',
+  ]);
+});
+
 it('le crayon ne se propose pas à qui ne peut pas ajouter les participants acceptés', () => {
   const { monte, ecran, tontines } = ouvrir({ estAdmin: false });
   const crayon = () => !!ecran.hote.querySelector('[aria-label="Modifier la tontine"]');
