@@ -86,6 +86,8 @@ export class ServeurEssai {
   readonly #autres: BrowserContext[] = [];
   readonly #appareilNeuf: boolean;
   readonly #strict: boolean;
+  /** Ce que l'application a demandé au serveur strict, et qu'un autre ne connaîtrait pas. */
+  readonly inconnues: string[] = [];
   #ecoute: Ecoute | null = null;
   #port = 0;
 
@@ -147,7 +149,9 @@ export class ServeurEssai {
   }
 
   async rallumer(): Promise<void> {
-    const devant = this.#strict ? strictement(this.#serveur) : this.#serveur;
+    const devant = this.#strict
+      ? strictement(this.#serveur, (demande) => this.inconnues.push(demande))
+      : this.#serveur;
     this.#ecoute ??= await ecouter(devant, this.#port);
     this.#port = this.#ecoute.port;
   }
@@ -277,6 +281,7 @@ export const test = socle.extend<Options & { serveur: ServeurEssai }>({
     const serveur = await ServeurEssai.ouvrir(options, browser, strict);
     await use(serveur);
     await serveur.fermer();
+    socle.expect(serveur.inconnues).toEqual([]);
   },
   baseURL: async ({ serveur }, use) => use(serveur.adresse),
   context: async ({ context, serveur }, use) => {

@@ -295,6 +295,39 @@ test('rouverte avant que la liste montre la première, restée sans réponse, la
   await expect(sienne).toContainText(/10.000 \/ 10.000/);
 });
 
+test('une demi-part sans réponse, annulée par un autre responsable ou tapée de nouveau, ne se dit pas enregistrée', async ({
+  serveur,
+}) => {
+  test.slow();
+  const { page, volet, lire } = await ouvrirADeux(serveur);
+  const sienne = volet.locator('w-versements-tontine .w-ligne', { hasText: 'Personne 1' });
+  const enregistrer = bouton(volet, 'Enregistrer');
+  const montant = volet.getByLabel('Montant (FCFA)');
+  const precedente = page.getByText('Votre saisie précédente était bien enregistrée');
+  const [mars, avril] = lire();
+  await bouton(volet, 'Cotiser pour Personne 1').click();
+  await montant.fill('5000');
+  await perdre(page, TONTINE);
+  await enregistrer.click();
+  await expect(sienne).toContainText(/ 5.000 \/ 10.000/);
+  serveur.ecrire('tontines', 'deux', { tours: [{ ...mars, versements: [] }, avril] });
+  await expect(sienne).not.toContainText(/ 5.000 \/ 10.000/);
+  await enregistrer.click();
+  await expect(precedente).toBeVisible();
+
+  await perdre(page, TONTINE);
+  await enregistrer.click();
+  await expect(sienne).toContainText(/ 5.000 \/ 10.000/);
+  // La seconde moitié, que la personne tape en voyant la première.
+  await montant.fill('');
+  await montant.fill('5000');
+  await enregistrer.click();
+  await expect(precedente).toBeVisible();
+  await enregistrer.click();
+  await expect(sienne).toContainText(/10.000 \/ 10.000/);
+  expect(lire()[0]?.versements).toHaveLength(2);
+});
+
 test('une cagnotte remise sans réponse, puis annulée par un autre responsable, se remet de nouveau', async ({
   serveur,
 }) => {

@@ -41,12 +41,14 @@ import { lireConfirmations, suivreContacts, suivreNominations } from './nominati
 import { lireParLien } from './par-lien.ts';
 import { routesGuichet } from './paiements/guichet.ts';
 import { reglerParLesMois } from './paiements/par-les-mois.ts';
-import { mesurerCorps } from './poids.ts';
+import { estGros, mesurerCorps } from './poids.ts';
 import { evenements, routesPubliques } from './publics.ts';
 import { retirerDesRecus } from './recus.ts';
 import { illisible, Refus } from './refus.ts';
 import { signer } from './signature.ts';
 import { entetesSecurite, Site } from './site.ts';
+import { Sorties } from './sorties.ts';
+import { chacunSonTour } from './tour-de-role.ts';
 import { Envois } from './une-fois.ts';
 import { chercherVisible } from './vue.ts';
 
@@ -86,7 +88,9 @@ export function creerApplication(options: Options): Serveur {
   const { magasin, horloge = horlogeReelle, turnstile, surErreur = console.error } = options;
   const comptes = new Comptes(magasin, horloge);
   const adressesPush = new AdressesPush(magasin);
-  const tempsReel = new TempsReel(magasin, options.vieMs);
+  const sonTour = chacunSonTour();
+  const sorties = new Sorties();
+  const tempsReel = new TempsReel(magasin, options.vieMs, sorties, sonTour);
   const limiteur = new Limiteur(horloge, MAX_ESSAIS_MDP, PAUSE_ESSAIS_MS);
   const outils: Outils = {
     magasin,
@@ -123,7 +127,7 @@ export function creerApplication(options: Options): Serveur {
     for (const [nom, valeur] of Object.entries(securite)) c.res.headers.set(nom, valeur);
     if (c.req.path.startsWith('/api/')) c.res.headers.set('Cache-Control', 'no-store');
   });
-  app.use('/api/*', compresser);
+  app.use('/api/*', compresser(sorties));
   app.onError((erreur, c) => {
     if (erreur instanceof Refus) {
       return c.json({ code: erreur.code, erreur: erreur.message }, erreur.statut as 400);
@@ -134,12 +138,14 @@ export function creerApplication(options: Options): Serveur {
   });
   if (options.essais) routesEssais(app, essais);
 
-  const qui = (c: Context): Promise<Appelant> => {
+  const lireQui = (c: Context, tour?: typeof sonTour): Promise<Appelant> => {
     const jeton = /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
     if (!jeton) throw new Refus(401, 'permission-denied', 'Session requise');
-    return comptes.lireJeton(jeton);
+    return comptes.lireJeton(jeton, tour);
   };
-  const poids = mesurerCorps(qui);
+  /** Qui demande, quand vient son tour. Un gros envoi n'attend plus : en mémoire, ils s'entasseraient. */
+  const qui = (c: Context): Promise<Appelant> => lireQui(c, estGros(c) ? undefined : sonTour);
+  const poids = mesurerCorps((c) => lireQui(c));
   app.use('/api/*', poids);
   app.use('/.netlify/*', poids);
 

@@ -62,6 +62,11 @@ it.each([
     faire: (n: number) => mettreAJour({ [`champs.${'a'.repeat(n - 7)}`]: { __fv: 'delete' } }),
   },
   {
+    quoi: 'les conditions d’une liste',
+    borne: 6,
+    faire: (n: number) => chercher({ filtres: Array.from({ length: n }, () => duGroupe) }),
+  },
+  {
     quoi: 'le champ d’un filtre',
     borne: 200,
     faire: (n: number) => chercher({ filtres: [duGroupe, ['a'.repeat(n), '==', 1]] }),
@@ -98,6 +103,29 @@ it.each([
       const data = { a: 'a'.repeat(n - '{"a":""}'.length) };
       const op = { collection: 'parametres', id: 'lourd', type: 'set', data } as const;
       return repondre(() => banc.serveur.magasin.ecrire([op]));
+    },
+  },
+  {
+    quoi: 'les valeurs d’une demande',
+    borne: 200_000,
+    refus: 413,
+    faire: (n: number) => {
+      // Un texte n'en est qu'une, quoi qu'il énumère.
+      const texte = '"Awa", [Modou], {Fatou}\\'.repeat(100_000);
+      const corps = { texte, ops: [], plein: Array.from({ length: n - 4 }, () => 0) };
+      return banc.demander('tresoriere', '/api/bd/ecrire', corps);
+    },
+  },
+  {
+    quoi: 'les étages d’une valeur',
+    borne: 50,
+    faire: (n: number) => {
+      const fiche = { collection: 'journal', id: 'absente', type: 'delete' };
+      // La fiche est le premier étage.
+      const texte = JSON.parse('['.repeat(n - 1) + '0' + ']'.repeat(n - 1)) as unknown;
+      return banc.demander('tresoriere', '/api/bd/ecrire', {
+        ops: [{ ...fiche, data: { texte } }],
+      });
     },
   },
   {

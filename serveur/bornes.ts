@@ -5,6 +5,11 @@
 
 /** Un nom de champ, une valeur cherchée, le nom d'un abonnement, en caractères. */
 export const NOM_MAX = 200;
+/**
+ * Les conditions d'une liste : aucun écran n'en pose plus de deux. Chaque écriture se compare à celles de
+ * toutes les listes suivies.
+ */
+export const FILTRES_MAX = 6;
 
 /** Un document entier, en caractères ; une affiche en compte 700 000. */
 export const DOCUMENT_MAX = 4 * 1024 * 1024;
@@ -26,6 +31,11 @@ export const NOMS_MAX = 300;
 
 /** Une demande, en octets : un lot d'affiches et de logos en pèse quelques millions. */
 export const CORPS_MAX = 16 * 1024 * 1024;
+/**
+ * Les valeurs qu'elle porte, à peu près : des millions de petites se lisent bien plus longtemps qu'une
+ * image. Un événement et ses dix mille participations en comptent quatre-vingt mille.
+ */
+export const VALEURS_MAX = 200_000;
 /** Celles qui ne portent ni image ni lot : un grand écran suit trente listes en dix mille octets. */
 export const CORPS_DEMANDE_MAX = 256 * 1024;
 /** Sans session valable. */

@@ -177,12 +177,16 @@ export function comparer(a: unknown, b: unknown): number | null {
   return null;
 }
 
+/** Chaque écriture se compare à tout ce qui est suivi : deux textes différents n'ont pas besoin de plus. */
+const memeValeur = (a: unknown, b: unknown): boolean =>
+  a === b || (typeof a === 'object' && typeof b === 'object' && isDeepStrictEqual(a, b));
+
 export function correspond(champs: Champs, filtres: readonly Filtre[] = []): boolean {
   return filtres.every(([champ, operateur, attendu]) => {
     const valeur = lireChemin(champs, champ);
     if (valeur === undefined) return false;
-    if (operateur === '==') return isDeepStrictEqual(valeur, attendu);
-    if (operateur === 'in') return (attendu as unknown[]).some((v) => isDeepStrictEqual(valeur, v));
+    if (operateur === '==') return memeValeur(valeur, attendu);
+    if (operateur === 'in') return (attendu as unknown[]).some((v) => memeValeur(valeur, v));
     return (comparer(valeur, attendu) ?? -1) >= 0;
   });
 }

@@ -241,7 +241,7 @@ export class Comptes {
   }
 
   /** Qui porte ce jeton ; refuse un jeton faux, trop vieux ou d'une connexion fermée. */
-  async lireJeton(jeton: string): Promise<Appelant> {
+  async lireJeton(jeton: string, sonTour?: (uid: string) => Promise<void>): Promise<Appelant> {
     let identite: Identite;
     try {
       const options = { algorithms: ['HS256'], currentDate: new Date(this.#horloge.maintenant()) };
@@ -252,6 +252,7 @@ export class Comptes {
       throw expire ? new Refus(401, 'auth/id-token-expired', SESSION_FERMEE) : revoque();
     }
     const { uid, s } = identite;
+    await sonTour?.(uid);
     const compte = this.compte(uid);
     if (compte?.etat === 'desactive') {
       throw new Refus(401, 'auth/user-disabled', 'Ce compte a été désactivé');

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
-import type { Server } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { createAdaptorServer } from '@hono/node-server';
+import { getRequestListener } from '@hono/node-server';
 import type { Serveur } from './application.ts';
 
 export interface Ecoute {
@@ -14,9 +14,24 @@ export interface Ecoutable {
   app: Pick<Serveur['app'], 'fetch'>;
 }
 
+/**
+ * Tout navigateur dit d'avance ce qu'il envoie. Un envoi sans taille peut venir en millions de morceaux d'un
+ * octet, qui occupent le serveur et la mémoire avant que personne ne les lise.
+ */
+function refuserSansTaille(reponse: ServerResponse): void {
+  const refus = { code: 'sans-taille', erreur: 'Cet envoi ne dit pas sa taille' };
+  const entetes = { 'Content-Type': 'application/json', Connection: 'close' };
+  reponse.writeHead(411, entetes).end(JSON.stringify(refus));
+  reponse.socket?.destroySoon();
+}
+
 /** Ouvre le serveur sur l'adresse locale seulement ; le port 0 en prend un libre. */
 export async function ecouter(serveur: Ecoutable, port = 0): Promise<Ecoute> {
-  const http = createAdaptorServer({ fetch: serveur.app.fetch }) as Server;
+  const repondre = getRequestListener(serveur.app.fetch);
+  const http = createServer((demande, reponse) => {
+    if (demande.headers['transfer-encoding']) refuserSansTaille(reponse);
+    else void repondre(demande, reponse);
+  });
   http.listen(port, '127.0.0.1');
   await once(http, 'listening');
   return {

@@ -249,6 +249,18 @@ it('tous les flux ensemble ne remplissent pas la mémoire : celui qui lit le moi
   expect(finis).toEqual(['muet']);
 });
 
+it('de longues réponses que personne ne lit comptent avec les flux', async () => {
+  const sorties = new Sorties(1_000_000, 600_000);
+  const lues = [400_000, 200_000].map((poids) => sorties.repondre(new Uint8Array(poids)));
+  const lire = async (corps?: ReadableStream) => (await new Response(corps).bytes()).length;
+  expect(await lire(lues[1])).toBe(200_000);
+  // Lue, elle ne compte plus.
+  const suivante = sorties.repondre(new Uint8Array(150_000));
+  sorties.repondre(new Uint8Array(250_000));
+  await expect(lire(lues[0])).rejects.toThrow('abandonnée');
+  expect(await lire(suivante)).toBe(150_000);
+});
+
 it('un flux que personne ne lit plus se coupe avant de remplir la mémoire', async () => {
   const { magasin } = banc.serveur;
   const tempsReel = new TempsReel(magasin, undefined, new Sorties(10_000));

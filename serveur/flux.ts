@@ -12,13 +12,15 @@ import { ListeEnParts } from './liste-en-parts.ts';
 import { texteDocument, type Changement, type Magasin } from './magasin.ts';
 import { Refus } from './refus.ts';
 import { Sorties } from './sorties.ts';
-import { tourParPersonne } from './tour-de-role.ts';
+import { chacunSonTour } from './tour-de-role.ts';
 import { chercherVisible } from './vue.ts';
 
 interface Abonnement {
   flux: Flux;
   ab: string;
   spec: SpecRequete;
+  /** Sa liste entière repartira bientôt, avec tout ce qui aura changé d'ici là. */
+  aRefaire?: boolean;
 }
 
 interface Flux {
@@ -61,11 +63,16 @@ export class TempsReel {
   /** Abonnements par collection : un changement n'interroge que ceux de la sienne. */
   readonly #parCollection = new Map<string, Set<Abonnement>>();
   readonly #battement: NodeJS.Timeout;
-  /** Une longue liste se lit longtemps : celles d'une personne se répondent l'une après l'autre. */
-  readonly aSonTour = tourParPersonne();
+  readonly #sonTour: (uid: string) => Promise<void>;
 
-  constructor(magasin: Magasin, vieMs = 15_000, sorties = new Sorties()) {
+  constructor(
+    magasin: Magasin,
+    vieMs = 15_000,
+    sorties = new Sorties(),
+    sonTour = chacunSonTour(),
+  ) {
     this.#magasin = magasin;
+    this.#sonTour = sonTour;
     this.#vieMs = vieMs;
     this.#sorties = sorties;
     magasin.ecouter((changements) => this.#publier(changements));
@@ -139,6 +146,12 @@ export class TempsReel {
   }
 
   // ——— Abonnements
+
+  /** Une longue liste se lit longtemps : personne n'en fait lire deux sans que les autres passent. */
+  async aSonTour<T>(uid: string, travail: () => T): Promise<T> {
+    await this.#sonTour(uid);
+    return travail();
+  }
 
   /** `reprise` : ce que l'application sait déjà de la liste, pour n'en recevoir que la suite. */
   abonner(id: unknown, ab: string, spec: SpecRequete, qui: Appelant, reprise: Reprise = {}): void {
@@ -260,8 +273,13 @@ export class TempsReel {
         'chg',
         `{"ab":${JSON.stringify(ab)},"docs":[${entres.join(',')}],"suppr":${suppr}}`,
       );
-    } else {
-      this.#repondre(abonnement);
+    } else if (!abonnement.aRefaire) {
+      abonnement.aRefaire = true;
+      void this.aSonTour(flux.qui.uid, () => {
+        abonnement.aRefaire = false;
+        if (flux.abonnements.get(ab) === abonnement) this.#repondre(abonnement);
+        // Rouvert, le flux reprend tout.
+      }).catch(() => flux.terminer());
     }
   }
 

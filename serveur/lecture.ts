@@ -7,7 +7,7 @@ import type {
   Precondition,
   SpecRequete,
 } from '../commun/regles/documents.ts';
-import { NOM_MAX } from './bornes.ts';
+import { FILTRES_MAX, NOM_MAX } from './bornes.ts';
 import { estFiche } from './champs.ts';
 import { champMalForme, type Forme, type Lus } from './formes.ts';
 import { illisible } from './refus.ts';
@@ -49,9 +49,13 @@ function liste(valeur: unknown, max: number): unknown[] {
 
 const MARQUEURS = ['serverTimestamp', 'delete', 'arrayUnion', 'arrayRemove'];
 
+/** Aucune fiche n'en a dix : sans fin, les lire arrête le programme. */
+const MAX_ETAGES = 50;
+
 /** Refuse les noms qui toucheraient autre chose que le document, et les marqueurs inconnus. */
-function verifierValeur(valeur: unknown): void {
-  if (Array.isArray(valeur)) valeur.forEach(verifierValeur);
+function verifierValeur(valeur: unknown, etage = 0): void {
+  if (etage > MAX_ETAGES) throw illisible();
+  if (Array.isArray(valeur)) for (const une of valeur) verifierValeur(une, etage + 1);
   if (!estFiche(valeur)) return;
   if (Object.hasOwn(valeur, '__fv')) {
     const { __fv, v } = valeur as { __fv: unknown; v?: unknown };
@@ -60,7 +64,7 @@ function verifierValeur(valeur: unknown): void {
   }
   for (const [nom, dedans] of Object.entries(valeur)) {
     if (nom.length > NOM_MAX || nom.split('.').includes('__proto__')) throw illisible();
-    verifierValeur(dedans);
+    verifierValeur(dedans, etage + 1);
   }
 }
 
@@ -100,7 +104,7 @@ export function lireSpec(corps: Champs): SpecRequete {
   if (limit !== undefined && !(Number.isInteger(limit) && Number(limit) > 0)) throw illisible();
   return {
     ...base,
-    filtres: liste(corps['filtres'] ?? [], 20).map(lireFiltre),
+    filtres: liste(corps['filtres'] ?? [], FILTRES_MAX).map(lireFiltre),
     ...(orderBy === undefined ? {} : { orderBy: liste(orderBy, 5).map(lireOrdre) }),
     ...(limit === undefined ? {} : { limit: limit as number }),
     diff: corps['diff'] === true,

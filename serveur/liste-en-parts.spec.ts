@@ -1,6 +1,7 @@
 import { sommeVersions, type Champs, type SpecListe } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc, type Evenement, type FluxLu } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
+import { chacunSonTour } from './tour-de-role.ts';
 
 let banc: Banc;
 beforeEach(async () => void (banc = await ouvrirBanc()));
@@ -151,21 +152,78 @@ describe('une longue liste où rien ne correspond', () => {
     expect(lectures).toHaveLength(1);
   });
 
-  it('demandée cent fois, par deux demandes à la fois, laisse passer les autres entre deux', async () => {
-    const { id } = await demander();
-    const abonner = vi.spyOn(banc.serveur.tempsReel, 'abonner');
+  /** Combien de fois, au plus, `lectures` a grandi sans que le serveur puisse répondre à d'autres. */
+  async function daffilee(lectures: () => number, travail: () => Promise<unknown>) {
     let [deja, plus, fini] = [0, 0, false];
     const compter = () => {
-      const faits = abonner.mock.calls.length;
-      plus = Math.max(plus, faits - deja);
-      deja = faits;
+      const faites = lectures();
+      plus = Math.max(plus, faites - deja);
+      deja = faites;
       if (!fini) setImmediate(compter);
     };
     compter();
-    const tous = Promise.all([abonnerBeaucoup(id, 50), abonnerBeaucoup(id, 50, 50)]);
-    expect((await tous).map(({ corps }) => corps['refus'])).toEqual([[], []]);
+    await travail();
     fini = true;
-    expect([abonner.mock.calls.length, plus]).toEqual([100, 1]);
+    return plus;
+  }
+
+  it('demandée cent fois, par deux demandes à la fois, laisse passer les autres entre deux', async () => {
+    const { id } = await demander();
+    const { calls } = vi.spyOn(banc.serveur.tempsReel, 'abonner').mock;
+    const plus = await daffilee(
+      () => calls.length,
+      async () => {
+        const tous = [abonnerBeaucoup(id, 50), abonnerBeaucoup(id, 50, 50)];
+        expect((await Promise.all(tous)).map(({ corps }) => corps['refus'])).toEqual([[], []]);
+      },
+    );
+    expect([calls.length, plus]).toEqual([100, 1]);
+  });
+
+  it.each([
+    { cas: 'lue', chemin: '/api/bd/requete', lit: 'lignes', corps: vide },
+    { cas: 'écrite', chemin: '/api/bd/ecrire', lit: 'ecrire', corps: { ops: [] } },
+  ] as const)('$cas par trente demandes de trois comptes, de même', async ({ lit, ...essai }) => {
+    const { calls } = vi.spyOn(banc.serveur.magasin, lit).mock;
+    const lectures = () =>
+      calls.filter(([quoi]) => /^\[\]$|rien/.test(JSON.stringify(quoi))).length;
+    const qui = ['admin', 'tresoriere', 'superviseur'];
+    const plus = await daffilee(lectures, () =>
+      Promise.all(
+        Array.from({ length: 30 }, (_, i) => banc.demander(qui[i % 3]!, essai.chemin, essai.corps)),
+      ),
+    );
+    expect([lectures(), plus]).toEqual([30, 1]);
+  });
+
+  it('demandée sans fin par un compte, n’en fait attendre qu’une ou deux aux autres', async () => {
+    const sonTour = chacunSonTour();
+    const faits: string[] = [];
+    const travailler = async (qui: string, ms: number) => {
+      await sonTour(qui);
+      for (const debut = performance.now(); performance.now() - debut < ms;);
+      faits.push(qui);
+    };
+    const longs = Array.from({ length: 10 }, () => travailler('modou', 20));
+    const courts = Array.from({ length: 20 }, () => travailler('awa', 0));
+    await Promise.all([...longs, ...courts]);
+    const devant = faits.slice(0, faits.lastIndexOf('awa')).filter((qui) => qui === 'modou');
+    expect([faits.length, devant.length < 4]).toEqual([30, true]);
+  });
+
+  it('suivie en entier, ne repart qu’une fois pour cent changements à la fois', async () => {
+    const { flux, id } = await demander();
+    await flux.suivant();
+    const entiere = { ...spec, limit: 5 };
+    await banc.demander('admin', '/api/flux/abonner', { flux: id, ab: 'e', ...entiere });
+    await flux.suivant();
+    const { calls } = vi.spyOn(banc.serveur.magasin, 'lignes').mock;
+    for (let i = 0; i < 100; i++) ecrire('0');
+    const recus = [await flux.suivant()];
+    while (recus.at(-1)?.nom !== 'snap') recus.push(await flux.suivant());
+    expect(calls).toHaveLength(1);
+    const [premier] = recus.at(-1)!.data['docs'] as { version: number }[];
+    expect(premier?.version).toBe(banc.serveur.magasin.lire('entrees', '0').version);
   });
 
   it('quittée aussitôt demandée, elle ne se suit plus', async () => {

@@ -102,3 +102,17 @@ it('un téléphone qui laisse des envois derrière lui enregistre quand même le
   await ecoute.arreter();
   banc.serveur.fermer();
 });
+
+it('un envoi qui ne dit pas sa taille ne se lit pas : il peut venir en millions de miettes', async () => {
+  const banc = await ouvrirBanc();
+  const lire = vi.spyOn(banc.serveur.app, 'fetch');
+  const ecoute = await ecouter(banc.serveur);
+  const demande = request({ port: ecoute.port, path: '/api/v2/connexion', method: 'POST' });
+  demande.on('error', () => undefined);
+  const repond = once(demande, 'response');
+  demande.write('a');
+  const [reponse] = (await repond) as [IncomingMessage];
+  expect([reponse.statusCode, lire.mock.calls]).toEqual([411, []]);
+  await ecoute.arreter();
+  banc.serveur.fermer();
+});

@@ -8,8 +8,9 @@ import {
   CORPS_PREUVE_MAX,
   RECU_MAX,
   RECU_TOTAL_MAX,
+  VALEURS_MAX,
 } from './bornes.ts';
-import { Refus } from './refus.ts';
+import { Refus, tropDeTravail } from './refus.ts';
 
 const tropLourd = () => new Refus(413, 'trop-lourd', 'Cet envoi est trop lourd');
 const interrompu = () => new Refus(503, 'unavailable', 'Envoi interrompu : réessayez');
@@ -19,14 +20,18 @@ interface Reception {
   couper(): void;
 }
 
-const peser = (siennes: Iterable<Reception>): number =>
-  [...siennes].reduce((somme, { octets }) => somme + octets, 0);
+/** Les demandes d'un compte qui arrivent encore, de la plus ancienne à la plus récente, et leur poids. */
+interface Part {
+  readonly uid: string;
+  octets: number;
+  readonly receptions: Set<Reception>;
+}
 
-/** Les demandes qui arrivent encore, par compte, de la plus ancienne à la plus récente. */
+/** Ce qui arrive, compte par compte : chaque morceau s'y ajoute, aucun ne fait tout recompter. */
 export class Receptions {
   readonly #max: number;
   readonly #totalMax: number;
-  readonly #parCompte = new Map<string, Set<Reception>>();
+  readonly #parCompte = new Map<string, Part>();
   #total = 0;
 
   constructor(max = RECU_MAX, totalMax = RECU_TOTAL_MAX) {
@@ -43,8 +48,9 @@ export class Receptions {
   ): Promise<Uint8Array<ArrayBuffer>> {
     const lecteur = corps.getReader();
     const reception: Reception = { octets: 0, couper: () => undefined };
-    const siennes = this.#parCompte.get(uid) ?? new Set();
-    this.#parCompte.set(uid, siennes.add(reception));
+    const part = this.#parCompte.get(uid) ?? { uid, octets: 0, receptions: new Set() };
+    this.#parCompte.set(uid, part);
+    const siennes = part.receptions.add(reception);
     const lire = () => {
       const { promise, resolve, reject } =
         Promise.withResolvers<Awaited<ReturnType<typeof lecteur.read>>>();
@@ -62,6 +68,7 @@ export class Receptions {
         const debut = reception.octets;
         if (done) return recu.subarray(0, debut);
         reception.octets += value.length;
+        part.octets += value.length;
         this.#total += value.length;
         if (reception.octets > poidsMax) throw refus;
         // Un seul tampon : octet par octet, des millions de morceaux pèseraient cent fois l'envoi.
@@ -71,43 +78,62 @@ export class Receptions {
           recu = plusGrand;
         }
         recu.set(value, debut);
-        this.#alleger(uid);
+        while (uid && part.octets > this.#max) this.#couperUne(part);
+        while (this.#total > this.#totalMax) this.#couperUne(this.#plusGrosse(part));
       }
       throw interrompu();
     } finally {
-      this.#oublier(uid, reception);
+      this.#oublier(part, reception);
     }
   }
 
-  #alleger(uid: string): void {
-    while (uid && peser(this.#parCompte.get(uid) ?? []) > this.#max) this.#couperUne(uid);
-    while (this.#total > this.#totalMax) {
-      const comptes = [...this.#parCompte].map(([compte, siennes]) => ({
-        compte,
-        octets: peser(siennes),
-      }));
-      comptes.sort((a, b) => b.octets - a.octets);
-      this.#couperUne(comptes[0]?.compte ?? '');
-    }
+  #plusGrosse(part: Part): Part {
+    return [...this.#parCompte.values()].reduce((a, b) => (b.octets > a.octets ? b : a), part);
   }
 
-  #couperUne(uid: string): void {
-    const [ancienne] = this.#parCompte.get(uid) ?? [];
+  #couperUne(part: Part): void {
+    const [ancienne] = part.receptions;
     if (!ancienne) return;
-    this.#oublier(uid, ancienne);
+    this.#oublier(part, ancienne);
     ancienne.couper();
   }
 
-  #oublier(uid: string, reception: Reception): void {
-    const siennes = this.#parCompte.get(uid);
-    if (!siennes?.delete(reception)) return;
+  #oublier(part: Part, reception: Reception): void {
+    if (!part.receptions.delete(reception)) return;
+    part.octets -= reception.octets;
     this.#total -= reception.octets;
-    if (!siennes.size) this.#parCompte.delete(uid);
+    if (!part.receptions.size) this.#parCompte.delete(part.uid);
+  }
+}
+
+const [GUILLEMET, ECHAPPE] = ['"', '\\'].map((signe) => signe.charCodeAt(0)) as [number, number];
+const SEPARATEURS = [...Buffer.from(',[{')];
+
+/** Compte sans rien lire des textes : une image n'est qu'une valeur, un message aussi. */
+function exigerPeuDeValeurs(recu: Uint8Array): void {
+  let valeurs = 0;
+  for (let i = 0; i < recu.length; i++) {
+    if (recu[i] === GUILLEMET) i = finDuTexte(recu, i);
+    else if (SEPARATEURS.includes(recu[i] ?? 0) && ++valeurs > VALEURS_MAX) throw tropDeTravail();
+  }
+}
+
+function finDuTexte(recu: Uint8Array, debut: number): number {
+  for (let fin = debut; ;) {
+    fin = recu.indexOf(GUILLEMET, fin + 1);
+    if (fin < 0) return recu.length;
+    let place = fin;
+    while (recu[place - 1] === ECHAPPE) place--;
+    if ((fin - place) % 2 === 0) return fin;
   }
 }
 
 /** Presque toutes les demandes tiennent en si peu d'octets que leur connexion pèse davantage. */
 const PETITE = 4 * 1024;
+const OCTETS = 'octetsRecus';
+
+/** Cette demande a porté une image ou un lot. */
+export const estGros = (c: Context): boolean => Number(c.get(OCTETS) ?? 0) > CORPS_INCONNU_MAX;
 
 /** `qui` refuse celui qui n'a pas de session valable. */
 export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): MiddlewareHandler {
@@ -121,7 +147,9 @@ export function mesurerCorps(qui: (c: Context) => Promise<{ uid: string }>): Mid
       if (annonce !== Infinity && annonce > max) throw refus ?? tropLourd();
       const { raw } = c.req;
       const recu = raw.body && (await receptions.lire(uid, raw.body, max, refus));
+      if (recu) exigerPeuDeValeurs(recu);
       c.req.raw = new Request(raw, { body: recu });
+      c.set(OCTETS, recu?.length);
       return suite();
     };
     // Inutile d'y lire deux fois le jeton : elles ne comptent que dans le tout.

@@ -3,6 +3,8 @@ import { NON_LU_MAX, NON_LU_TOTAL_MAX } from './bornes.ts';
 
 /** Ce qu'un flux fermé peut encore laisser à lire : le mot de la fin. */
 const RESTE_MAX = 1024 * 1024;
+/** Une longue réponse part par morceaux de cette taille, en octets. */
+const MORCEAU = 64 * 1024;
 /** Ce qui attend d'avance, en octets : au-delà, la suite ne s'écrit qu'une fois ceci lu. */
 const AVANCE = 16 * 1024;
 
@@ -82,6 +84,33 @@ export class Sorties {
         ecrire.close();
       },
     };
+  }
+
+  /** Une longue réponse : ce qui n'en est pas encore lu compte avec les flux. */
+  repondre(octets: Uint8Array<ArrayBuffer>): ReadableStream<Uint8Array<ArrayBuffer>> {
+    let place = 0;
+    let ecrire!: ReadableStreamDefaultController<Uint8Array<ArrayBuffer>>;
+    const ouverte: Ouverte = {
+      nonLu: () => octets.length - place,
+      abandonner: () => {
+        this.#ouvertes.delete(ouverte);
+        ecrire.error(new Error('Réponse abandonnée'));
+      },
+    };
+    const corps = new ReadableStream<Uint8Array<ArrayBuffer>>({
+      start: (sortie) => void (ecrire = sortie),
+      pull: () => {
+        ecrire.enqueue(octets.subarray(place, (place += MORCEAU)));
+        if (place < octets.length) return;
+        this.#ouvertes.delete(ouverte);
+        ecrire.close();
+      },
+      cancel: () => void this.#ouvertes.delete(ouverte),
+    });
+    this.#ouvertes.add(ouverte);
+    this.#auPlus += octets.length;
+    if (this.#auPlus > this.#totalMax) this.#alleger();
+    return corps;
   }
 
   /** Celui qui lit le moins part le premier. */

@@ -24,16 +24,34 @@ export function tourDeRole(max: number, attenteMax: number, complet: () => Error
   return { faire, exigerPlace };
 }
 
-/** Les travaux d'une même personne, l'un après l'autre ; entre deux, le serveur répond aux autres. */
-export function tourParPersonne() {
-  const derniers = new Map<string, Promise<unknown>>();
-  return <T>(uid: string, travail: () => T): Promise<T> => {
-    const fait = (derniers.get(uid) ?? Promise.resolve()).then(travail);
-    const passer = () => laisserPasser();
-    const fini = fait.then(passer, passer).then(() => {
-      if (derniers.get(uid) === fini) derniers.delete(uid);
-    });
-    derniers.set(uid, fini);
-    return fait;
+/** Ce que fait d'affilée celui dont vient le tour, en millisecondes : un écran et ses vingt listes. */
+const TOUR_MS = 10;
+
+/**
+ * Un travail à la fois, et le serveur répond entre deux. Chaque personne passe à son tour, ses travaux dans
+ * l'ordre : mille demandes de l'une n'en font attendre qu'une aux autres. Ce qui suit l'attente se fait
+ * aussitôt, et d'une traite.
+ */
+export function chacunSonTour(): (uid: string) => Promise<void> {
+  const files = new Map<string, (() => void)[]>();
+  const servir = async () => {
+    // Qui revient dans la table y est servi après les autres.
+    for (const [uid, file] of files) {
+      const debut = performance.now();
+      do {
+        file.shift()?.();
+        await laisserPasser();
+      } while (file.length && performance.now() - debut < TOUR_MS);
+      files.delete(uid);
+      if (file.length) files.set(uid, file);
+    }
   };
+  return (uid) =>
+    new Promise((venir) => {
+      const file = files.get(uid);
+      if (file) return void file.push(venir);
+      const libre = !files.size;
+      files.set(uid, [venir]);
+      if (libre) void servir();
+    });
 }

@@ -196,7 +196,8 @@ export class EcrituresArgent {
       if (exists) {
         this.oublier(ref);
         this.partie.set(undefined);
-        avant.ensuite?.();
+        // La page rechargée a perdu la sienne ; la même saisie a la même.
+        (avant.ensuite ?? (reprise ? ensuite : undefined))?.();
         return 'precedente';
       }
     }

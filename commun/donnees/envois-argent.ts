@@ -101,9 +101,9 @@ export class EnvoisArgent {
     };
   }
 
-  /** Combien la fiche en montrait quand est parti celui, sans réponse, que cette saisie va reprendre. */
-  rangParti(feuille: Feuille, recevante: Recevante): number | undefined {
-    return this.parti(feuille, recevante)?.rang;
+  /** Un envoi resté sans réponse, que cette saisie va reprendre ou corriger. */
+  attend(feuille: Feuille, recevante: Recevante): boolean {
+    return !!this.parti(feuille, recevante);
   }
 
   private parti(feuille: Feuille, recevante: Recevante): Parti | undefined {

@@ -268,6 +268,7 @@ describe('EcrituresArgent', () => {
   });
 
   const FEUILLE = {};
+  const prevenir = vi.fn();
   const depenser = (montant: number, feuille = FEUILLE) =>
     sortDe(
       argent()
@@ -278,6 +279,7 @@ describe('EcrituresArgent', () => {
             { collection: 'depenses', id: nouvelId(), type: 'set', creer: true, data: { montant } },
           ],
           feuille,
+          prevenir,
         )
         .then(() => 'ok'),
     );
@@ -309,13 +311,16 @@ describe('EcrituresArgent', () => {
     { cas: 'une feuille rouverte', rechargee: false },
     { cas: 'la page rechargée', rechargee: true },
   ])('la même saisie dans $cas est une autre dépense', async ({ rechargee }) => {
+    prevenir.mockClear();
     sansReponse();
     await depenser(1000);
     if (rechargee) TestBed.resetTestingModule();
     repondre('bd/get', garde({}));
     const rouverte = {};
     expect([await depenser(1000, rouverte), envoyees().length]).toEqual(['precedente', 4]);
+    expect(prevenir).toHaveBeenCalledTimes(1);
     expect(await depenser(1000, rouverte)).toBe('ok');
+    expect(prevenir).toHaveBeenCalledTimes(2);
     expect(new Set(envoyees().map((e) => e.id)).size).toBe(2);
   });
 

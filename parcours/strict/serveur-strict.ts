@@ -57,7 +57,8 @@ function echange(methode: string, chemin: string, corps: Champs) {
   return [`action ${connue[0]}`, connue[1]] as const;
 }
 
-export function strictement(serveur: Ecoutable): Ecoutable {
+/** `surInconnue` : l'application a demandé ce qu'elle n'attend pas de tous, même si elle sait s'en passer. */
+export function strictement(serveur: Ecoutable, surInconnue: (demande: string) => void): Ecoutable {
   /** La collection de chaque abonnement : un changement ne la redit pas. */
   const suivies = new Map<string, string>();
 
@@ -96,7 +97,10 @@ export function strictement(serveur: Ecoutable): Ecoutable {
     const lu: unknown = brut ? JSON.parse(brut) : {};
     const corps = estFiche(lu) ? lu : {};
     const connu = echange(demande.method, pathname, corps);
-    if (connu instanceof Response) return connu;
+    if (connu instanceof Response) {
+      surInconnue(`${demande.method} ${pathname} ${texte(corps, 'action')}`);
+      return connu;
+    }
 
     const [envoi, reponse] = connu;
     const recu = garder(corps, envoi);

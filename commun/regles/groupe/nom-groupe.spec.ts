@@ -12,6 +12,7 @@ it.each([
     'Ｗｏｎｓａｒａ',
     'ᴡᴏɴꜱᴀʀᴀ',
     'VVonsara',
+    'WØNSΛRA',
   ],
 ])('« %s » passerait pour l’application', (nom) => {
   expect(erreurNomGroupe(nom)).toContain('Wonsara');

@@ -4,10 +4,10 @@ import { normaliserRecherche } from '../textes/recherche.ts';
 /** Les signes qu'un lecteur prend pour ces lettres : chiffres, autres alphabets, petites capitales. */
 const SOSIES: Readonly<Record<string, string>> = {
   w: 'ᴡԝѡшω',
-  o: '0ᴏоοσօ',
+  o: '0øᴏоοσօ',
   n: 'ɴпηνո',
   s: '5$ꜱѕ',
-  a: '4@ᴀаαɑ',
+  a: '4@ᴀаαλɑ',
   r: 'ʀгᴦ',
 };
 const NOM = [...normaliserRecherche(NOM_PRODUIT)].map((lettre) => lettre + (SOSIES[lettre] ?? ''));

@@ -189,6 +189,29 @@ it('renvoie un remboursement resté sans réponse tel quel, même quand la fiche
   expect(envois()).toHaveLength(2);
 });
 
+it.each([
+  { cas: 'un autre', restent: ['b'], dit: /^$/ },
+  { cas: 'celui-là', restent: ['a'], dit: /^Votre saisie précédente était bien/ },
+])(
+  'sans réponse, puis $cas annulé : renvoyé tel quel, il dit ce qu’il en est',
+  async ({ restent, dit }) => {
+    tenu.ouvrir();
+    tenu.serveur.reponses['pret'] = () => null;
+    const p = { ...PRET, remboursements: [rendu('a')] };
+    monter(TestBed.createComponent(VoletPret), { p, uid: 'awa', gestion: true });
+    ecran.toucher('Remboursement');
+    await attendre(() => ecran.textes('[role=alert]')[0] === 'Pas de connexion internet');
+    for (const ids of [['a', 'b'], restent]) {
+      monte.componentRef.setInput('p', { ...p, remboursements: ids.map(rendu) });
+      monte.detectChanges();
+    }
+    tenu.serveur.reponses['pret'] = () => [200, {}];
+    ecran.toucher('Remboursement');
+    await attendre(() => envois().length === 2 && !ecran.bouton('Remboursement')!.disabled);
+    expect(ecran.textes('[role=alert]').join()).toMatch(dit);
+  },
+);
+
 it('attend la fiche à jour avant un autre remboursement', async () => {
   tenu.ouvrir();
   tenu.serveur.reponses['pret'] = () => [200, {}];

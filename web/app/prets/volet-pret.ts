@@ -41,6 +41,7 @@ import {
 } from '@commun/regles/prets/suivi';
 import { jourDuPret } from '@commun/regles/prets/bilan';
 import { Echeancier } from './echeancier';
+import { annulesDepuis } from '../partage/annules-depuis';
 import { FocusArme } from '../partage/focus-arme';
 
 const PHRASE = {
@@ -132,10 +133,16 @@ export class VoletPret implements OnInit {
   /** La fiche d'avant le remboursement enregistré : tant qu'elle est là, le suivant se tromperait de reste. */
   private readonly depassee = signal<Pret | null>(null);
   protected readonly aJour = computed(() => this.depassee() !== this.p());
+  /** Ceux que la fiche montrait au premier essai. */
+  private avant: ReadonlySet<string> = new Set();
   /** Combien la fiche en montrait à l'ouverture, ou quand le dernier s'est enregistré. */
   private readonly vus = signal(0);
+  private readonly annules = annulesDepuis(() => this.p().remboursements ?? []);
   /** Ce qui est tapé de nouveau n'est pas un second essai : la liste, au-dessus, montre peut-être le premier. */
-  private readonly feuille = computed((): Feuille => ({ ...this.saisie(), vus: this.vus() }));
+  private readonly feuille = computed((): Feuille => {
+    this.annules();
+    return { ...this.saisie(), vus: this.vus() };
+  });
   protected readonly choisi = signal<string | null>(null);
 
   protected readonly action = new ActionEnCours();
@@ -153,7 +160,8 @@ export class VoletPret implements OnInit {
   protected readonly texteTaux = texteTauxPret;
 
   ngOnInit(): void {
-    this.vus.set(this.nbRemboursements());
+    this.avant = new Set(this.ids());
+    this.vus.set(this.avant.size);
   }
 
   /** « 2 févr. 2026 » ; un texte qui n'est pas un jour reste tel quel. */
@@ -205,17 +213,18 @@ export class VoletPret implements OnInit {
     // Ce qui part reste dans le champ, quoi que devienne la prochaine échéance.
     this.f.montant().value.set(envoi.montant);
     const feuille = this.feuille();
-    const recoit = { fiche: p.id, rang: this.nbRemboursements() };
-    const parti = this.argent.rangParti(feuille, recoit);
+    const recoit = { fiche: p.id, rang: this.ids().length };
+    const second = this.argent.attend(feuille, recoit);
     // Déjà enregistré peut-être : le serveur le sait, le nouveau reste ne le dit pas.
-    const erreur = parti === undefined ? erreurRemboursement(envoi.montant, p) : null;
+    const erreur = second ? null : erreurRemboursement(envoi.montant, p);
     if (erreur) {
       this.statutAgi.set(p.statut);
       this.action.erreur.set(erreur);
       return;
     }
+    if (!second) this.avant = new Set(this.ids());
     // La fiche suivie le compte peut-être déjà.
-    const compte = () => this.nbRemboursements() > (parti ?? recoit.rang);
+    const compte = () => this.ids().some((id) => !this.avant.has(id));
     const fait = await this.agir(
       () => this.argent.envoyer(feuille, recoit, 'pret', 'rembourser', envoi),
       () =>
@@ -224,13 +233,13 @@ export class VoletPret implements OnInit {
           : 'Prêt entièrement remboursé',
     );
     if (!fait) return;
-    this.vus.set(this.nbRemboursements());
+    this.vus.set(this.ids().length);
     this.f.montant().value.set(null);
     if (!compte()) this.depassee.set(this.p());
   }
 
-  private nbRemboursements(): number {
-    return this.p().remboursements?.length ?? 0;
+  private ids(): string[] {
+    return (this.p().remboursements ?? []).map(({ id }) => id);
   }
 
   protected async annulerRemboursement({ id, montant, date }: RemboursementPret): Promise<void> {

@@ -11,7 +11,8 @@ const MAGAL: Evenement = { id: 'magal', groupeId: 'g', nom: 'Magal', date: '2026
 
 @Component({ template: '' })
 class Volet {
-  readonly s = new SaisieParticipation(signal(MAGAL), new ActionEnCours());
+  readonly evenement = signal(MAGAL);
+  readonly s = new SaisieParticipation(this.evenement, new ActionEnCours());
 }
 
 // Tombé en la faisant, le serveur ne dit pas si elle est passée.
@@ -27,6 +28,7 @@ describe('une participation restée sans réponse', () => {
     tenue.remplir({ members: [{ id: 'khady', prenom: 'Khady' }], evenements: [{ ...MAGAL }] });
     tenue.serveur.reponses['bd/ecrire'] = () => SANS_REPONSE;
     volet = TestBed.createComponent(Volet);
+    volet.detectChanges();
     await participer(1500);
     tenue.serveur.reponses['bd/ecrire'] = () => [200, {}];
   });
@@ -76,6 +78,17 @@ describe('une participation restée sans réponse', () => {
 
   it('envoyée de nouveau sans y toucher, c’est un second essai', async () => {
     expect([await envoyer(), ...distincts()]).toEqual(['', 1, 1]);
+  });
+
+  it('annulée depuis, elle ne se dit pas enregistrée au second essai', async () => {
+    const recue = { id: 'p', membreId: 'khady', montant: 1500 };
+    for (const contributions of [[recue], []]) {
+      volet.componentInstance.evenement.set({ ...MAGAL, contributions });
+      volet.detectChanges();
+    }
+    tenue.serveur.reponses['bd/get'] = () => [200, { exists: true, version: 1, data: {} }];
+    expect(await envoyer()).toMatch(/^Votre saisie précédente était bien enregistrée/);
+    expect([await envoyer(), ...distincts()]).toEqual(['', 2, 2]);
   });
 
   it('jamais arrivée, elle repart telle quelle : les deux ne compteraient qu’une fois', async () => {

@@ -13,7 +13,7 @@ import { EcrituresArgent } from '@commun/donnees/ecritures-argent';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { PhraseErreur } from '@commun/donnees/texte-erreur';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
-import { formatMontant, lireMontant } from '@commun/regles/argent/montants';
+import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/argent/montants';
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Ecriture } from '@commun/regles/collections';
 import type { ValeurChamp } from '@commun/regles/documents';
@@ -30,6 +30,7 @@ import { dateIso } from '@commun/regles/mois/mois';
 import { nomComplet } from '@commun/regles/personnes/noms';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
+import { annulesDepuis } from '../../partage/annules-depuis';
 import { Plateforme } from '../../plateforme/plateforme';
 import { chercherMembre } from './chercher-membre';
 
@@ -73,8 +74,12 @@ export class SaisieParticipation {
     date: dateIso(),
     type: MODE_ESPECES,
   });
+  private readonly annules = annulesDepuis(() => contributionsDe(this.evenement()));
   /** Ce qui est choisi ou tapé de nouveau n'est pas un second essai : la liste a pu montrer le premier. */
-  private readonly feuille = computed(() => ({ ...this.versement() }));
+  private readonly feuille = computed(() => {
+    this.annules();
+    return { ...this.versement() };
+  });
   readonly f = form(
     this.versement,
     (champ) => {

@@ -13,6 +13,7 @@ import { deMois } from '@commun/regles/tontine/mois-tontine';
 import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
 import { estRemis } from '@commun/regles/tontine/tours';
 import { type LigneVersement, versementsDuMois } from '@commun/regles/tontine/versements';
+import { annulesDepuis } from '../../partage/annules-depuis';
 import type { TontineOuverte } from './tontine-ouverte';
 
 /** Ce que tient le formulaire ; sans l'`id` d'un participant, il est fermé. */
@@ -43,8 +44,14 @@ export class VersementsTontine {
     },
   });
 
-  /** Change à chaque ouverture du formulaire : la même saisie y est un autre versement. */
-  private feuille: Feuille = {};
+  /** Combien ce participant en avait à l'ouverture du formulaire. */
+  private readonly vus = signal(0);
+  private readonly annules = annulesDepuis(() => this.tour().versements ?? []);
+  /** Ce qui est tapé de nouveau n'est pas un second essai : la liste, autour, montre peut-être le premier. */
+  private readonly feuille = computed((): Feuille => {
+    this.annules();
+    return { ...this.saisie(), vus: this.vus() };
+  });
 
   protected readonly fermee = FERMEE;
   protected readonly modes = MODES_VERSEMENT_TONTINE;
@@ -65,7 +72,7 @@ export class VersementsTontine {
 
   protected saisir({ id, attendu, verse }: LigneVersement): void {
     this.detail.set(null);
-    this.feuille = { vus: this.o().nbVersements(id) };
+    this.vus.set(this.o().nbVersements(id));
     this.saisie.set({ ...FERMEE, id, montant: Math.max(0, attendu - verse) || attendu });
   }
 
@@ -75,7 +82,7 @@ export class VersementsTontine {
     const montant = Math.round(saisie.montant);
     const nom = this.o().nomDe(membreId, 'le membre');
     const enregistre = await this.o().verser(
-      this.feuille,
+      this.feuille(),
       { mois: this.tour().mois, membreId, montant, mode },
       `Versement de ${nom} enregistré : ${formatNombre(montant)} FCFA`,
     );

@@ -33,6 +33,8 @@ import { TuvoVoix } from '../voix/tuvo-voix';
 /** Le temps de découvrir la page avant que Tuvo se présente. */
 const BULLE_MS = 1800;
 const VOLET_DE_COTE = '.t-volet:not(.centre, .haut)';
+/** Plus étroit, le volet prend toute la largeur. */
+const BUREAU_PX = 1025;
 const DEFILE_MS = 700;
 /** Les champs où l'on écrit. */
 const SAISIE = 'input:not([type=checkbox], [type=radio], [type=file]), textarea';
@@ -202,7 +204,8 @@ export class TuvoBouton implements OnInit {
         const auPied = marquer('au-pied', 'footer.t-pied:not(.w-sans-tuvo), .w-pied-colle');
         marquer('sous-le-pouce', '.w-sous-le-pouce');
         // Un volet sans pied ne lui garde pas de place : il couvrirait les boutons de ses lignes.
-        const volet = auPied ? null : document.querySelector<HTMLElement>(VOLET_DE_COTE);
+        const seul = !auPied && innerWidth >= BUREAU_PX;
+        const volet = seul ? document.querySelector<HTMLElement>(VOLET_DE_COTE) : null;
         if (volet === borde) return;
         borde = volet;
         style.setProperty('--tuvo-volet', `${volet?.offsetWidth ?? 0}px`);
