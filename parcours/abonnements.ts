@@ -15,7 +15,12 @@ export function abonnementsDe(demande: Request): Abonnement[] {
 
 /** Cette liste ne vient plus : sans réponse, ou refusée. Rend de quoi la laisser venir. */
 export async function retenirListe(page: Page, collection: string, refusee: boolean) {
+  let retenue = true;
   await page.route(CHEMIN, async (route) => {
+    if (!retenue) {
+      await route.continue();
+      return;
+    }
     const tous = abonnementsDe(route.request());
     const demandes = tous.filter((abonnement) => abonnement.collection !== collection);
     const refus = tous
@@ -30,5 +35,6 @@ export async function retenirListe(page: Page, collection: string, refusee: bool
     await route.fetch({ postData: { flux, demandes } });
     await route.fulfill({ json: { refus } });
   });
-  return () => page.unroute(CHEMIN);
+  // La route reste : l'ôter répondrait à sa place à une demande qu'elle tient encore.
+  return () => (retenue = false);
 }

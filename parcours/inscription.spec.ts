@@ -183,17 +183,12 @@ test('les textes changés pendant la demande sont là au retour à la connexion'
   await page.goto('/connexion');
   await page.getByRole('link', { name: 'Créer un groupe' }).click();
   const textes = { 'connexion.titre': 'Bon retour' };
+  const gardes = () => page.evaluate(() => localStorage.getItem('wonsara_textes_app'));
   // La page ne fait que retenir le premier état du flux : un changement qui s'y mêle ne se relit pas.
   await expect(async () => {
-    const relus = page.waitForResponse(
-      async (reponse) =>
-        reponse.url().endsWith('/api/public/textes-app') &&
-        (await reponse.text()).includes('Bon retour'),
-      { timeout: 2_000 },
-    );
     serveur.essais.ecrireParametre('textesApp', { textes });
-    await relus;
-  }).toPass({ timeout: 30_000 });
+    await expect.poll(gardes, { timeout: 2_000 }).toContain('Bon retour');
+  }).toPass();
   await page.getByRole('button', { name: /connexion/i }).click();
   await expect(page.getByRole('heading', { name: 'Bon retour' })).toBeVisible();
 });

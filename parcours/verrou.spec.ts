@@ -302,7 +302,10 @@ test('un code changé ailleurs vaut ici aussitôt, et l’ancien ne rouvre plus 
   // Le verrou couvre tout, sauf ce qui dit pourquoi il ne s'ouvre pas.
   const etage = (selecteur: string) =>
     autre.locator(selecteur).evaluate((element) => Number(getComputedStyle(element).zIndex));
-  expect(await etage('w-bandeau-plateforme .hors')).toBeGreaterThan(await etage('w-fond-verrou'));
+  // Une réponse en retard retire un instant la pastille.
+  await expect(async () =>
+    expect(await etage('w-bandeau-plateforme .hors')).toBeGreaterThan(await etage('w-fond-verrou')),
+  ).toPass();
   await autre.context().setOffline(false);
   await autre.keyboard.type('2580');
   await expect(verrou(autre)).toHaveCount(0);
