@@ -23,6 +23,8 @@ test('un membre ajouté malgré des réponses perdues entre par un code et chois
   serveur,
 }) => {
   await serveur.connecter(page, 'tresoriere', '/g/membres');
+  // Sans la liste, son matricule ne se choisit pas encore.
+  await expect(page.getByText('Khady Diop').first()).toBeVisible();
   const fiche = await ouvrirFiche(page);
   await fiche.locator('#fi-prenom').fill('Binta Sow');
   await fiche.locator('#fi-tel').fill('771239876');

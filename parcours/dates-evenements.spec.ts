@@ -98,8 +98,11 @@ test('au téléphone, la date limite suit le jour choisi, et l’événement cr�
   const date = volet.getByLabel("Date de l'événement");
   const limite = volet.getByRole('textbox', { name: 'Date limite' });
   await volet.getByLabel('Nom de l').fill('Sortie à Popenguine');
-  await date.fill('2026-05-16');
-  await expect(limite).toHaveValue('2026-05-16');
+  // À sa première image, un champ de date relit ce qu'il montre : personne ne choisit un jour avant.
+  await expect(async () => {
+    await date.fill('2026-05-16');
+    await expect(limite).toHaveValue('2026-05-16', { timeout: 500 });
+  }).toPass();
   await limite.fill('2026-05-02');
   await date.fill('2026-05-23');
   await expect(limite).toHaveValue('2026-05-02');

@@ -217,6 +217,19 @@ it('un envoi refusé rend l’annonce, que l’on peut alors annuler', async () 
   expect(erreur).toHaveBeenCalledOnce();
 });
 
+it('le groupe fermé pendant l’envoi, son refus ne couvre pas ce que dit le suivant', async () => {
+  const lire = serveur.lire.bind(serveur);
+  vi.spyOn(serveur, 'lire').mockImplementation((collection, id) => {
+    groupe.set({ id: 'autre', nom: 'Autre' });
+    return lire(collection, id);
+  });
+  serveur.pannes = { 3: 'refus' };
+  ouvrir();
+  await passer(5);
+  expect(boites()).toEqual([]);
+  expect(erreur).not.toHaveBeenCalled();
+});
+
 it('un refus au milieu des messages ne rend pas l’annonce : elle finit d’ici', async () => {
   serveur.pannes = { 4: 'refus' };
   ouvrir();

@@ -163,7 +163,8 @@ export class AnnoncesEvenements {
       this.gardees.oublier(id);
     } catch (cause) {
       this.reessai.set(id, heureJuste() + REESSAI_MS);
-      this.dire(id, cause);
+      // Le groupe s'est fermé, ou la personne en a changé : un autre avis le lui dit peut-être.
+      if (this.g.groupe()?.id === groupe.id) this.dire(id, cause);
       if (reservee && aRefuse(cause)) await this.renoncer(id, gardee);
     }
   }
