@@ -17,6 +17,7 @@ import { TextesApp } from '@commun/donnees/textes-app';
 import { AvisCourant } from '@commun/kit/avis';
 import { Icone } from '@commun/kit/icone';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
+import { ecranAuMoins } from '@commun/kit/largeur-ecran';
 import type { TypeDeGroupe } from '@commun/regles/groupe/types-groupe';
 import { CodeManquant } from '../../partage/code-manquant';
 import { pageLibre } from '../../partage/page-libre';
@@ -33,8 +34,6 @@ import { TuvoVoix } from '../voix/tuvo-voix';
 /** Le temps de découvrir la page avant que Tuvo se présente. */
 const BULLE_MS = 1800;
 const VOLET_DE_COTE = '.t-volet:not(.centre, .haut)';
-/** Plus étroit, le volet prend toute la largeur. */
-const BUREAU_PX = 1025;
 const DEFILE_MS = 700;
 /** Les champs où l'on écrit. */
 const SAISIE = 'input:not([type=checkbox], [type=radio], [type=file]), textarea';
@@ -198,13 +197,15 @@ export class TuvoBouton implements OnInit {
     const { classList, style } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const marquer = (classe: string, voisins: string) =>
       classList.toggle(classe, !!document.querySelector(voisins));
+    // Plus étroit, le volet prend toute la largeur.
+    const large = ecranAuMoins(1025);
     let borde: HTMLElement | null = null;
     afterEveryRender({
       write: () => {
         const auPied = marquer('au-pied', 'footer.t-pied:not(.w-sans-tuvo), .w-pied-colle');
         marquer('sous-le-pouce', '.w-sous-le-pouce');
         // Un volet sans pied ne lui garde pas de place : il couvrirait les boutons de ses lignes.
-        const seul = !auPied && innerWidth >= BUREAU_PX;
+        const seul = !auPied && large();
         const volet = seul ? document.querySelector<HTMLElement>(VOLET_DE_COTE) : null;
         if (volet === borde) return;
         borde = volet;
