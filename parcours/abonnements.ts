@@ -36,5 +36,7 @@ export async function retenirListe(page: Page, collection: string, refusee: bool
     await route.fulfill({ json: { refus } });
   });
   // La route reste : l'ôter répondrait à sa place à une demande qu'elle tient encore.
-  return () => (retenue = false);
+  return () => {
+    retenue = false;
+  };
 }

@@ -60,13 +60,13 @@ test('tant que les prêts manquent, la caisse d’une association reste inconnue
   await expect(caisse(page)).toHaveText('… FCFA');
 
   // Refusés, ils se redemandent.
-  await laisserVenir();
+  laisserVenir();
   laisserVenir = await retenirListe(page, 'prets', true);
   await page.reload();
   const note = page.getByRole('alert').filter({ hasText: "Cette page n'est pas à jour." });
   await expect(note).toBeVisible();
   await expect(caisse(page)).toHaveText('… FCFA');
-  await laisserVenir();
+  laisserVenir();
   await note.getByRole('button', { name: 'Réessayer' }).click();
   await expect(caisse(page)).toContainText(/\d/);
   await expect(note).toBeHidden();
