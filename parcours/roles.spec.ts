@@ -41,3 +41,24 @@ for (const { appareil, ...taille } of ECRANS) {
     await expect(khady.getByText('Vous êtes maintenant trésorier(e) du groupe')).toBeVisible();
   });
 }
+
+test('un rôle retiré pendant que l’application ouvre son flux la rouvre aussi', async ({
+  page,
+  serveur,
+}) => {
+  serveur.ecrire('members', DEMO.membre, { profil: 'tresorier' });
+  const retenu = Promise.withResolvers<void>();
+  await page.route('**/api/flux?*', async (route) => {
+    await retenu.promise;
+    await route.continue();
+  });
+  await Promise.all([
+    page.waitForRequest('**/api/flux?*'),
+    page.waitForResponse('**/api/auth/moi'),
+    serveur.connecter(page, 'membre'),
+  ]);
+  await expect(page).toHaveURL(/\/g\/accueil$/);
+  serveur.ecrire('members', DEMO.membre, { profil: 'membre' });
+  retenu.resolve();
+  await expect(page).toHaveURL(/\/m\/accueil$/);
+});

@@ -14,6 +14,8 @@ export interface Identite {
   s: string;
   /** Groupe ouvert à la connexion. */
   groupeId: string;
+  /** Celui du jour où le jeton a été signé. */
+  role?: Role;
 }
 
 export class Appelant implements Identite {
@@ -21,6 +23,8 @@ export class Appelant implements Identite {
   readonly s: string;
   readonly groupeId: string;
   readonly role: Role;
+  /** Son rôle n'est plus celui que dit son jeton. */
+  readonly autreRole: boolean;
   /** Sa fiche : dans `admins` pour un administrateur, dans `members` pour les autres. */
   readonly fiche: Champs;
   /** Faux quand il est désactivé ou parti : il lit encore son groupe, sans rien y écrire. */
@@ -36,6 +40,7 @@ export class Appelant implements Identite {
     const admin = magasin.champs('admins', identite.uid);
     this.fiche = admin ?? magasin.champs('members', identite.uid) ?? {};
     this.role = admin ? 'admin' : roleDuMembre(this.fiche);
+    this.autreRole = !!identite.role && identite.role !== this.role;
     this.actif = this.fiche['actif'] !== false && this.fiche['supprime'] !== true;
   }
 

@@ -53,6 +53,14 @@ const parChangements = (spec: SpecRequete): spec is SpecListe =>
 
 const seRefaitEntiere = (spec: SpecRequete): boolean => !('id' in spec) && !parChangements(spec);
 
+/** Le jeton dit l'ancien rôle : l'application en redemande un, et se rouvre avec le nouveau. */
+const ROLE_CHANGE = { code: 'auth/id-token-expired' };
+
+function congedier(flux: Flux, { code, motif }: Pick<Fin, 'code' | 'motif'>): void {
+  flux.envoyer('erreur', JSON.stringify({ code, motif }));
+  flux.terminer();
+}
+
 const INCONNU = () => new Refus(404, 'not-found', 'Ce flux est fermé');
 
 export class TempsReel {
@@ -115,7 +123,9 @@ export class TempsReel {
       terminer: () => sortie.terminer(),
     };
     this.#flux.set(id, flux);
-    flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs, sait: SAVOIRS }));
+    // Changé après la signature de son jeton, avant que ce flux puisse le lui dire.
+    if (qui.autreRole) congedier(flux, ROLE_CHANGE);
+    else flux.envoyer('pret', JSON.stringify({ flux: id, vie: this.#vieMs, sait: SAVOIRS }));
     return sortie.corps;
   }
 
@@ -137,11 +147,11 @@ export class TempsReel {
   }
 
   /** Prévient les flux dont la connexion finit, puis les coupe. */
-  finir({ uid, s, sauf, code, motif }: Fin): void {
+  finir(fin: Fin): void {
+    const { uid, s, sauf } = fin;
     for (const flux of [...this.#flux.values()]) {
       if (flux.qui.uid !== uid || (s && flux.qui.s !== s) || flux.qui.s === sauf) continue;
-      flux.envoyer('erreur', JSON.stringify({ code, motif }));
-      flux.terminer();
+      congedier(flux, fin);
     }
   }
 
@@ -294,11 +304,9 @@ export class TempsReel {
     if (!touches.size && !groupeCede) return;
     for (const flux of this.#flux.values()) {
       if (!groupeCede && !touches.has(flux.qui.uid)) continue;
-      const { uid, role } = flux.qui;
       flux.qui = new Appelant(this.#magasin, flux.qui);
-      if (flux.qui.role !== role) {
-        // Son jeton dit l'ancien rôle : l'application en redemande un, et se rouvre avec le nouveau.
-        this.finir({ uid, code: 'auth/id-token-expired' });
+      if (flux.qui.autreRole) {
+        congedier(flux, ROLE_CHANGE);
         continue;
       }
       for (const abonnement of [...flux.abonnements.values()]) this.#permis(abonnement, null);

@@ -44,8 +44,12 @@ it('un rôle donné ou retiré rouvre aussitôt l’application de la personne, 
   await ecrire('admin', { ...spec, type: 'delete' });
   const fin = { nom: 'erreur', data: { code: 'auth/id-token-expired' } };
   expect([await flux.suivant(), await flux.suivant()]).toEqual([fin, null]);
+  // Un flux demandé avant, ouvert après, n'a rien vu changer : son jeton le dit encore.
+  const tardif = await banc.flux(jeton);
+  expect([await tardif.suivant(), await tardif.suivant()]).toEqual([fin, null]);
   const { corps } = await banc.demander(jeton, '/api/auth/moi');
   expect(corps).toMatchObject({ role: 'superviseur', groupeId });
+  expect((await (await banc.flux(corps['jeton'] as string)).suivant())?.nom).toBe('pret');
 });
 
 it('un appareil déconnecté ne revient pas par un autre groupe où il était entré par son mot de passe', async () => {

@@ -51,22 +51,33 @@ const parcours = {
     const { stats, suites } = JSON.parse(readFileSync(rapport('parcours'), 'utf8'));
     const { expected, flaky, unexpected, skipped } = stats;
     const comptes = { bons: expected + flaky, faux: unexpected, sautes: skipped, repris: flaky };
-    return { ...comptes, longs: lesPlusLongs(suites) };
+    return { ...comptes, notes: [...lesRepris(suites), ...lesPlusLongs(suites)] };
   },
 };
 
+/** Chaque parcours, et ses essais. */
+function tousLesParcours(suites) {
+  const tous = (suite) => [...(suite.specs ?? []), ...(suite.suites ?? []).flatMap(tous)];
+  return suites.flatMap(tous).map(({ file, line, title, tests }) => {
+    return { nom: `${file}:${line} ${title}`, essais: tests.flatMap(({ results }) => results) };
+  });
+}
+
+/** Réussis au second essai : ce qui a raté au premier est souvent un vrai défaut, qui se montre peu. */
+function lesRepris(suites) {
+  return tousLesParcours(suites)
+    .filter(({ essais }) => essais.length > 1 && essais.at(-1).status === 'passed')
+    .map(({ nom, essais }) => `  Au second essai : ${nom}\n${essais[0].error?.message ?? ''}`);
+}
+
 /** Ce qu'attendent ces dix-là est le premier endroit où gagner du temps. */
 function lesPlusLongs(suites) {
-  const tous = (suite) => [...(suite.specs ?? []), ...(suite.suites ?? []).flatMap(tous)];
-  return suites
-    .flatMap(tous)
-    .map(({ file, line, title, tests }) => {
-      const ms = tests.flatMap(({ results }) => results).reduce((t, r) => t + r.duration, 0);
-      return { ms, texte: `${(ms / 1000).toFixed(1)} s  ${file}:${line} ${title}` };
-    })
+  const longs = tousLesParcours(suites)
+    .map(({ nom, essais }) => ({ nom, ms: essais.reduce((t, r) => t + r.duration, 0) }))
     .sort((a, b) => b.ms - a.ms)
     .slice(0, 10)
-    .map(({ texte }) => `  ${texte}`);
+    .map(({ nom, ms }) => `  ${(ms / 1000).toFixed(1)} s  ${nom}`);
+  return ['  Les plus longs :', ...longs];
 }
 
 function compteVitest(nom) {
@@ -102,7 +113,7 @@ export async function verifier(lancer) {
     const repris = resultat.repris ? `dont ${resultat.repris} au second essai, ` : '';
     const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
-    if (resultat.longs) console.log(['  Les plus longs :', ...resultat.longs].join('\n'));
+    if (resultat.notes) console.log(resultat.notes.join('\n'));
     if (code !== 0) console.log([texte.trim(), ...(resultat.rates ?? [])].join('\n\n'));
     return code === 0;
   };
