@@ -2,6 +2,7 @@
 import { mkdirSync, readFileSync, readdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { tmpdir } from 'node:os';
+import { stripVTControlCharacters as sansCouleurs } from 'node:util';
 
 const dossier = path.join(tmpdir(), `wonsara-essais-${process.pid}`);
 const rapport = (nom) => path.join(dossier, `${nom}.json`);
@@ -67,7 +68,9 @@ function tousLesParcours(suites) {
 function lesRepris(suites) {
   return tousLesParcours(suites)
     .filter(({ essais }) => essais.length > 1 && essais.at(-1).status === 'passed')
-    .map(({ nom, essais }) => `  Au second essai : ${nom}\n${essais[0].error?.message ?? ''}`);
+    .map(({ nom, essais }) => {
+      return `  Au second essai : ${nom}\n${sansCouleurs(essais[0].error?.message ?? '')}`;
+    });
 }
 
 /** Ce qu'attendent ces dix-là est le premier endroit où gagner du temps. */
