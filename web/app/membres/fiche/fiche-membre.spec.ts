@@ -430,6 +430,18 @@ describe('un nouveau membre', () => {
     ]);
   });
 
+  it.each([
+    ['fi-prenom', null],
+    ['fi-tel', 'fi-tel'],
+  ])('le focus va au champ %s quand la personne remplit déjà : %s', async (attendu, deja) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const fiche = await FicheOuverte.de(null);
+    if (deja) fiche.ecran.champ(deja).focus();
+    vi.runOnlyPendingTimers();
+    expect(document.activeElement?.id).toBe(attendu);
+    vi.useRealTimers();
+  });
+
   it('attend toutes les fiches du groupe, pour ne donner ni matricule ni numéro déjà pris', async () => {
     const fiche = await FicheOuverte.de(null, { admins: null, membres: [modou] });
     expect(fiche.ecran.champ('fi-mat').value).toBe('');

@@ -119,7 +119,13 @@ export class Fiche {
         void this.f.whatsapp.chargerWa();
       });
       // Le clavier du téléphone, ouvert pendant la montée du panneau, la couperait.
-      if (this.f.nouveau()) this.apres(260, () => this.viser('fi-prenom'));
+      if (this.f.nouveau()) {
+        this.apres(260, () => {
+          // Sur un téléphone lent, la personne tape parfois déjà dans un autre champ.
+          const saisit = this.hote.querySelector(':is(input, select, textarea):focus');
+          if (!saisit) this.viser('fi-prenom');
+        });
+      }
     });
   }
 
