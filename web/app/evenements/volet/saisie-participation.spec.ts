@@ -98,3 +98,22 @@ describe('une participation restée sans réponse', () => {
     expect([ecrites('evenements').length, ...distincts()]).toEqual([2, 1, 1]);
   });
 });
+
+it('un montant demandé qui change se propose aussitôt, sauf à qui a commencé sa saisie', async () => {
+  const tenue = new GestionTenue();
+  await tenue.ouvrir();
+  const volet = TestBed.createComponent(Volet);
+  const { evenement, s } = volet.componentInstance;
+  const demander = (montant: number) => {
+    evenement.set({ ...MAGAL, montant });
+    volet.detectChanges();
+    return s.f.montant().value();
+  };
+  expect([demander(2500), demander(4000)]).toEqual([2500, 4000]);
+  s.taper('Kha');
+  expect(demander(5000)).toBe(4000);
+  s.taper('');
+  s.f.montant().value.set(1000);
+  expect(demander(6000)).toBe(1000);
+  tenue.fermer();
+});

@@ -124,10 +124,17 @@ export class SaisieParticipation {
     this.evenement = evenement;
     this.envoi = envoi;
     inject(DestroyRef).onDestroy(() => (this.parti = true));
-    const prerempli = effect(() => {
-      if (!this.evenement()) return;
-      untracked(() => this.f.montant().value.set(this.montantDemande()));
-      prerempli.destroy();
+    // Rouverte après une correction, la fiche a un instant l'événement d'avant : le montant proposé le suit
+    // jusqu'à ce que la personne commence.
+    let propose = 0;
+    effect(() => {
+      if (!this.evenement() || this.saisie()) return;
+      const demande = this.montantDemande();
+      untracked(() => {
+        const montant = this.f.montant().value;
+        if (montant() === propose) montant.set(demande);
+        propose = demande;
+      });
     });
   }
 
