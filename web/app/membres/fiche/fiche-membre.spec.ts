@@ -421,6 +421,18 @@ it('une demande arrivée, mais dont la réponse s’est perdue, ne passe pas pou
 });
 
 describe('un nouveau membre', () => {
+  it('laisse où il est celui qui remplit déjà un autre champ', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    try {
+      const fiche = await FicheOuverte.de(null);
+      fiche.ecran.champ('fi-tel').focus();
+      vi.advanceTimersByTime(400);
+      expect(document.activeElement?.id).toBe('fi-tel');
+    } finally {
+      vi.useRealTimers();
+    }
+  });
+
   it('montre ensemble les champs obligatoires qui manquent', async () => {
     const fiche = await FicheOuverte.de(null);
     fiche.toucher('Créer le membre');

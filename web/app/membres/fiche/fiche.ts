@@ -119,7 +119,12 @@ export class Fiche {
         void this.f.whatsapp.chargerWa();
       });
       // Le clavier du téléphone, ouvert pendant la montée du panneau, la couperait.
-      if (this.f.nouveau()) this.apres(260, () => this.viser('fi-prenom'));
+      if (this.f.nouveau()) {
+        this.apres(260, () => {
+          // Sur un appareil lent, on tape déjà dans un autre champ : la suite irait dans celui-ci.
+          if (!this.hote.querySelector('input:focus')) this.viser('fi-prenom');
+        });
+      }
     });
   }
 
