@@ -105,6 +105,7 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await sienne.goto(adresseDans(message).pathname);
   await choisirMdp(sienne, MDP);
   await expect(sienne).toHaveURL(/\/g\/accueil$/);
+  await bouton(sienne, 'Définir plus tard').click();
 
   // L'adresse que sa nomination a écartée est la sienne : il le dit sur sa fiche.
   await bouton(sienne, 'Mon profil').click();
