@@ -38,7 +38,11 @@ test('un lien partagé, un code reçu : le nouveau membre est chez lui', async (
 }) => {
   const lien = await inviter(page, serveur);
   const invitee = await serveur.nouvellePage();
+  // Le réseau manque un instant : le lien, lui, est bon.
+  await perdre(invitee, '/.netlify/functions/adhesion');
   await invitee.goto(lien);
+  await expect(invitee.getByRole('heading', { name: 'Chargement impossible' })).toBeVisible();
+  await invitee.getByRole('button', { name: 'Réessayer' }).click();
   await expect(invitee.getByRole('heading', { name: /^Devenir membre/ })).toBeVisible();
   // Le jeton a quitté l'adresse, et la page rechargée continue.
   await expect(invitee).toHaveURL(/\/adhesion$/);

@@ -130,6 +130,28 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await expect(profil).toHaveValue('admin');
 });
 
+test('nommé pendant qu’il choisit son premier mot de passe, il entre sans en choisir deux', async ({
+  page,
+  serveur,
+}) => {
+  await serveur.connecter(page, 'admin', '/g/membres');
+  const champs = { 'fi-prenom': 'Modou Sarr', 'fi-tel': NUMERO, 'fi-montant': '2000' };
+  await bouton(await ajouter(page, champs), 'Terminé').click();
+  const { mdp } = serveur.magasin.champs('motsDePasse', `groupe_${dahira.id}`) ?? {};
+  const sienne = await serveur.nouvellePage();
+  await sienne.goto('/connexion');
+  await seConnecter(sienne, { code: dahira.code, identifiant: NUMERO }, String(mdp));
+  await expect(sienne.getByRole('heading')).toContainText('Choisissez votre mot de passe');
+
+  const fiche = await modifier(page, 'Modou Sarr');
+  await fiche.getByLabel('Profil').selectOption('tresorier');
+  await repondre(page, 'Nommer trésorier(e)');
+  await expect(sienne.getByText('Vous êtes maintenant trésorier(e) du groupe')).toBeVisible();
+  await sienne.locator('#identifiant').fill(NUMERO);
+  await retrouverMdp(sienne, serveur, MDP);
+  await expect(sienne).toHaveURL(/\/g\/accueil$/);
+});
+
 test('un numéro confirmé par erreur se corrige, une fois le rôle repris', async ({
   page,
   serveur,

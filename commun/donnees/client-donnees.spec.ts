@@ -273,6 +273,14 @@ describe('ClientDonnees', () => {
         ['sessions', 'la', 'mdp', 'neuf'],
       ]);
     });
+
+    it('le jeton d’un mot de passe changé apporte le rôle que la personne a maintenant', async () => {
+      const w = await ouvrir();
+      const place = { role: 'tresorier', groupeId: 'g2' } as const;
+      serveur.reponses['auth/mdp'] = () => [200, { jeton: 'neuf', ...place }];
+      await w.changerMonMdp('bon', 'n');
+      expect(w.session()).toMatchObject({ jeton: 'neuf', ...place });
+    });
   });
 
   describe('la fiche de cet appareil', () => {

@@ -198,15 +198,20 @@ export class ClientDonnees {
     const { uid, role } = session;
     const envoyer = (ancien: string) =>
       this.cleMdp.envoyer(JSON.stringify([uid, ancien, nouveau]), (envoiId) =>
-        this.appel<{ jeton?: string }>(
+        this.appel<Partial<SessionDonnee>>(
           'POST',
           '/api/auth/mdp',
           { actuel: ancien, nouveau, envoiId },
           { garderSession: true },
         ),
       );
-    const { jeton } = await this.mdp.changer({ uid, actuel, nouveau }, envoyer, mdpRefuse);
-    if (jeton && this.compte.actuelle?.uid === uid) this.compte.completer({ jeton });
+    const recue = await this.mdp.changer({ uid, actuel, nouveau }, envoyer, mdpRefuse);
+    const avant = this.compte.actuelle;
+    if (recue.jeton && avant?.uid === uid) {
+      // Ce jeton connaît déjà son rôle d'aujourd'hui : le serveur ne le redirait plus.
+      const { jeton, role, groupeId } = { ...avant, ...recue };
+      this.compte.completer({ jeton, role, groupeId });
+    }
     const data = { mdpMajLe: Date.now(), mdpProvisoire: false };
     const collection = role === 'admin' ? 'admins' : 'members';
     await this.ecrire([{ collection, id: uid, type: 'update', data }]).catch(() => undefined);

@@ -96,12 +96,14 @@ it('ne passe la clé qu’à un administrateur déjà entré, et ne ferme rien p
   };
   expect(await refus()).toEqual([
     'pas-administrateur',
-    expect.stringContaining('Nommez d’abord Awa Fall administrateur'),
+    expect.stringContaining(
+      'Nommez d’abord Awa Fall administrateur, sur sa fiche dans « Membres »',
+    ),
   ]);
   nommer(DEMO.tresoriere, dahira.id, { mdpProvisoire: true });
   expect(await refus()).toEqual([
     'mdp-provisoire',
-    expect.stringContaining('envoyez-lui sa fiche'),
+    expect.stringContaining('envoyez-lui sa fiche, depuis « Membres »'),
   ]);
   expect(lire('groupes', dahira.id)).toMatchObject({ clientUid: DEMO.admin });
   expect(lire('members', DEMO.admin)['suppressionCompte']).toBeUndefined();

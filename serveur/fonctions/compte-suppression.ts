@@ -165,11 +165,11 @@ function transmettre(appel: Appel, qui: Appelant, situation: Situation): void {
 function exigerEntre(appel: Appel, cible: Membre): void {
   const nom = nomComplet(cible);
   if (!appel.magasin.lire('admins', cible.id).exists) {
-    const message = `Nommez d’abord ${nom} administrateur, dans Comptes : il pourra recevoir le groupe une fois entré.`;
+    const message = `Nommez d’abord ${nom} administrateur, sur sa fiche dans « Membres » : il pourra recevoir le groupe une fois entré.`;
     throw new Refus(409, 'pas-administrateur', message);
   }
   if (!attendPremierMdp(appel, cible.id)) return;
-  const message = `${nom} n’est pas encore entré depuis sa nomination : envoyez-lui sa fiche, dans Comptes, puis recommencez quand il sera entré.`;
+  const message = `${nom} n’est pas encore entré depuis sa nomination : envoyez-lui sa fiche, depuis « Membres », puis recommencez quand il sera entré.`;
   throw new Refus(409, 'mdp-provisoire', message);
 }
 

@@ -112,7 +112,8 @@ export class Adhesion {
       });
   }
 
-  private async ouvrir(jeton: string): Promise<void> {
+  /** Sans jeton, le lien que l'onglet a retenu. */
+  protected async ouvrir(jeton = ''): Promise<void> {
     this.preuve = '';
     this.recu.oublier();
     this.message.set('');

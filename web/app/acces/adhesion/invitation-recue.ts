@@ -34,7 +34,11 @@ export class InvitationRecue {
   /** Pourquoi le lien ne mène à rien ; vide tant qu'il sert. */
   readonly codeErreur = signal('');
   readonly erreurLien = signal('');
-  readonly titreErreur = computed(() => TITRES[this.codeErreur()] ?? TITRES['lien-invalide']);
+  readonly titreErreur = computed(() => {
+    // Le lien est peut-être bon : rien n'en a été dit.
+    if (this.codeErreur() === 'reseau') return 'Chargement impossible';
+    return TITRES[this.codeErreur()] ?? TITRES['lien-invalide'];
+  });
 
   private readonly expireMs = signal(0);
   private readonly maintenant = horloge(1000);
@@ -64,7 +68,9 @@ export class InvitationRecue {
       const recu = await this.lireDuLien('ouvrir', {});
       if (encore()) this.lire(recu);
     } catch (cause) {
-      if (encore() && !this.codeErreur()) this.perdre('reseau', texteErreurAppel(cause));
+      if (encore() && !this.codeErreur()) {
+        this.perdre(enErreurApi(cause).code, texteErreurAppel(cause));
+      }
     }
   }
 

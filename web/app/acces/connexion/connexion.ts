@@ -125,6 +125,8 @@ export class Connexion {
     () => !this.envoi() && !!this.k.session() && untracked(() => this.verrou.peutRouvrir()),
   );
 
+  /** Le mot de passe que la personne vient de choisir : il n'est plus provisoire. */
+  private choisi = '';
   private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly minuteurs: ReturnType<typeof setTimeout>[] = [];
 
@@ -173,6 +175,7 @@ export class Connexion {
     if (identifiant) this.identifiant.set(identifiant);
     this.plusTard(60, () => this.viser(identifiant ? 'mdp' : 'matricule'));
     if (!auto || !mdp || !this.matricule() || !this.identifiant()) return;
+    this.choisi = mdp;
     this.mdp.set(mdp);
     // Qui vient de choisir son mot de passe n'attend pas pour les essais de l'ancien.
     this.essais.majEssais(null);
@@ -258,6 +261,7 @@ export class Connexion {
     const mdp = this.mdp();
     const session = await this.k.connexion(saisie.code, saisie.identifiant, mdp);
     this.essais.majEssais(null);
+    if (mdp === this.choisi) this.acces.marquerChoisi(session.uid);
     // Le garde de l'espace le demandera : il aura déjà la réponse.
     void this.acces.estProvisoire();
     if (!(await this.place.placePourAppareil(session.uid))) {

@@ -9,7 +9,7 @@ import { MdpProvisoire } from './mdp-provisoire';
 
 const changerMonMdp = vi.fn<(actuel: string, nouveau: string) => Promise<void>>();
 const client = {
-  session: signal({ uid: 'u1', role: 'tresorier' }),
+  session: signal<{ uid: string; role: string } | null>({ uid: 'u1', role: 'tresorier' }),
   horsLigne: signal(false),
   moi: () => Promise.resolve({ uid: 'u1', profil: { prenom: 'Awa', matricule: '12' } }),
   changerMonMdp,
@@ -56,4 +56,15 @@ it('reprend le mot de passe de la connexion, et le redemande si le serveur le re
   // Le provisoire ne prouverait plus rien au choix du code du verrou.
   const acces = TestBed.inject(Acces);
   expect([acces.mdpConnexion(), acces.mdpPourCode()]).toEqual([null, 'tabaski-21']);
+});
+
+it('sa session finie ailleurs, la page laisse la connexion dire pourquoi', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: ClientDonnees, useValue: client }] });
+  const aller = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  const ecran = TestBed.createComponent(MdpProvisoire);
+  await ecran.whenStable();
+  expect(aller).not.toHaveBeenCalled();
+  client.session.set(null);
+  await ecran.whenStable();
+  expect(aller).toHaveBeenCalledWith('/connexion');
 });

@@ -1,4 +1,4 @@
-import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { ClientDonnees, type Profil } from '@commun/donnees/client-donnees';
 import { mdpRefuse } from '@commun/donnees/erreur-api';
@@ -46,6 +46,10 @@ export class MdpProvisoire {
 
   constructor() {
     void this.lireProfil();
+    // Nommé entre-temps, il n'a plus de session ici : la connexion dit pourquoi, et par où entrer.
+    effect(() => {
+      if (!this.k.session()) void this.routeur.navigateByUrl('/connexion');
+    });
     new FocusArrivee().viser(this.demanderActuel() ? 'moActuel' : 'moNouv', AVANT_FOCUS_MS);
   }
 
@@ -106,10 +110,9 @@ export class MdpProvisoire {
     }
   }
 
-  protected async seDeconnecter(): Promise<void> {
+  protected seDeconnecter(): void {
     this.acces.oublierMdpConnexion();
     // La session est déjà finie ici ; le serveur l'apprend pendant que la page change.
     void this.k.deconnexion();
-    await this.routeur.navigateByUrl('/connexion');
   }
 }

@@ -3,7 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { Router, provideRouter } from '@angular/router';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
-import { ErreurApi } from '@commun/donnees/erreur-api';
+import { ErreurApi, erreurReseau } from '@commun/donnees/erreur-api';
 import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { Acces } from '../../partage/acces';
 import { NouveauMdp } from '../nouveau-mdp';
@@ -49,6 +49,16 @@ it.each([
   const hote = ecran.nativeElement as HTMLElement;
   const lien = () => hote.querySelector('.ac-bas a')?.getAttribute('href');
   await vi.waitFor(() => expect(lien()).toBe(mene));
+});
+
+it('sans réponse du serveur, le lien n’est pas dit expiré, et se rouvre de la page', async () => {
+  appel.mockRejectedValueOnce(erreurReseau());
+  const ecran = await ouvrir(CLE);
+  await vi.waitFor(() => expect(texte(ecran)).toContain('réessayez'));
+  expect(texte(ecran)).not.toContain('expiré');
+  appel.mockResolvedValueOnce({ prenom: 'Awa' });
+  new EcranMonte(ecran).bouton('Réessayer')?.click();
+  await vi.waitFor(() => expect(texte(ecran)).toContain('Pour Awa'));
 });
 
 it.each([

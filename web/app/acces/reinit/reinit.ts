@@ -41,11 +41,13 @@ export class Reinit {
   /** Le lien sert à choisir un premier mot de passe. */
   protected readonly activation = signal(false);
   protected readonly erreurLien = signal('');
+  /** Le lien est peut-être bon : sa clé n'est plus que dans cette page. */
+  protected readonly sansReponse = signal(false);
   /** Le lien est mort, et la personne n'est jamais entrée : le matricule de son groupe, sinon rien. */
   protected readonly groupe = signal('');
 
   protected readonly titre = computed(() => {
-    if (this.compte() === null) return 'Lien expiré ou déjà utilisé';
+    if (this.compte() === null && !this.sansReponse()) return 'Lien expiré ou déjà utilisé';
     return this.activation() ? CREATION : CHANGEMENT;
   });
 
@@ -70,6 +72,7 @@ export class Reinit {
     this.changement.recommencer();
     this.compte.set(undefined);
     this.activation.set(false);
+    this.sansReponse.set(false);
     if (!cleReinitValide(cle)) return this.refuser(LIEN_FAUX);
     try {
       const recu = await this.serveur.lire('mdp-oublie', 'verifier', { jeton: cle });
@@ -78,9 +81,16 @@ export class Reinit {
       this.activation.set(recu.activation === true);
       this.compte.set(lireCompte(recu));
     } catch (cause) {
-      const groupe = enErreurApi(cause).code === 'cle-perimee' ? await this.groupeDe(cle) : '';
-      if (cle === this.jeton) this.refuser(groupe ? JAMAIS_ENTRE : texteErreurAppel(cause), groupe);
+      const { code } = enErreurApi(cause);
+      const groupe = code === 'cle-perimee' ? await this.groupeDe(cle) : '';
+      if (cle !== this.jeton) return;
+      this.sansReponse.set(code === 'reseau');
+      this.refuser(groupe ? JAMAIS_ENTRE : texteErreurAppel(cause), groupe);
     }
+  }
+
+  protected reessayer(): void {
+    void this.verifier(this.jeton);
   }
 
   private async groupeDe(jeton: string): Promise<string> {

@@ -9,6 +9,7 @@ const enregistre = (fiche: FicheOuverte) => vi.waitUntil(() => fiche.f.etat().st
 
 afterEach(() => {
   TestBed.resetTestingModule();
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -439,7 +440,6 @@ describe('un nouveau membre', () => {
     if (deja) fiche.ecran.champ(deja).focus();
     vi.runOnlyPendingTimers();
     expect(document.activeElement?.id).toBe(attendu);
-    vi.useRealTimers();
   });
 
   it('attend toutes les fiches du groupe, pour ne donner ni matricule ni numéro déjà pris', async () => {
