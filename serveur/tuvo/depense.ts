@@ -54,12 +54,13 @@ const FORMES_PAYE = formes(PAYE, [SOMME_PUIS_MOTIF, MOTIF_PUIS_SOMME]);
 
 /** Rien : la phrase ne parle pas d'argent dépensé. */
 export function lireDepense(dite: Phrase, maintenant: Date): Demande | null {
-  const paye = !dite.lire(new RegExp(`${DEBUT}${ANNONCE}\\b`));
-  if (paye && !dite.lire(PAYE_UNE_CHOSE)) return null;
-  if (dite.dit(RECU) || dite.dit(A_VENIR) || ORDRE.test(dite.brut)) return { quoi: 'flou-depense' };
-
+  // « Hier, on a acheté… » : le jour se dit aussi en premier.
   const phrase = dite.copie();
   const date = phrase.retirerJour(maintenant);
+  const paye = !phrase.lire(new RegExp(`${DEBUT}${ANNONCE}\\b`));
+  if (paye && !phrase.lire(PAYE_UNE_CHOSE)) return null;
+  if (dite.dit(RECU) || dite.dit(A_VENIR) || ORDRE.test(phrase.brut))
+    return { quoi: 'flou-depense' };
   if (date === null || phrase.dit(new RegExp(`\\ben ${UN_MOIS}\\b`))) return { quoi: 'jour-flou' };
   const montant = phrase.retirerMontant(maintenant, ' § ');
   if (phrase.dit(EN_LETTRES)) return { quoi: 'en-lettres' };

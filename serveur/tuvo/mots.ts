@@ -21,7 +21,7 @@ export const REQUETE = new RegExp(
   `^\\W*(?:\\w+\\W+)?(?:(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais|souhaite)|j'aimerais|il faut|merci de|veuillez) )(?:m'|nous |me )?(?=${NOTER}\\b)`,
 );
 
-/** « Tu peux me dire qui… », « dis-moi si… » : une question suit. */
+/** « Tu peux me dire qui… », « dis-moi si… », « donne-moi le solde » : une question suit. */
 export const SAVOIR = new RegExp(
-  `^\\W*(?:${POLI}\\W+)*(?:(?:est-ce que )?(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais)|j'aimerais) )?(?:(?:me|nous) dire|savoir|dis[ -]moi|dites[ -]moi) (?:si )?`,
+  `^\\W*(?:${POLI}\\W+)*(?:(?:est-ce que )?(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais)|j'aimerais) )?(?:(?:me|nous) (?:dire|donner|montrer)|savoir|voir|(?:dis|dites|donnez?|montrez?)[ -]moi) (?:si )?`,
 );
