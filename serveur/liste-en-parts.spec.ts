@@ -1,5 +1,8 @@
+import { once } from 'node:events';
+import { get, type IncomingMessage } from 'node:http';
 import { sommeVersions, type Champs, type SpecListe } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc, type Evenement, type FluxLu } from './banc.ts';
+import { ecouter } from './ecoute.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 import { chacunSonTour } from './tour-de-role.ts';
 
@@ -209,6 +212,28 @@ describe('une longue liste où rien ne correspond', () => {
     await Promise.all([...longs, ...courts]);
     const devant = faits.slice(0, faits.lastIndexOf('awa')).filter((qui) => qui === 'modou');
     expect([faits.length, devant.length < 4]).toEqual([30, true]);
+  });
+
+  it('demandée par quarante connexions, laisse entrer qui ouvre la sienne', async () => {
+    const sonTour = chacunSonTour();
+    const faits: string[] = [];
+    const fetch = async (demande: Request) => {
+      const qui = new URL(demande.url).pathname;
+      await sonTour(qui);
+      for (const debut = performance.now(); qui === '/modou' && performance.now() - debut < 15;);
+      faits.push(qui);
+      return new Response();
+    };
+    const ecoute = await ecouter({ app: { fetch } });
+    const demander = async (path: string) => {
+      const demande = get({ port: ecoute.port, path, agent: false });
+      const [reponse] = (await once(demande, 'response')) as [IncomingMessage];
+      reponse.resume();
+    };
+    const longs = Array.from({ length: 40 }, () => demander('/modou'));
+    await Promise.all([...longs, demander('/awa')]);
+    expect(faits.indexOf('/awa')).toBeLessThan(10);
+    await ecoute.arreter();
   });
 
   it('suivie en entier, ne repart qu’une fois pour cent changements à la fois', async () => {
