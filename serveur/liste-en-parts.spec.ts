@@ -254,8 +254,23 @@ describe('une longue liste où rien ne correspond', () => {
   it('quittée aussitôt demandée, elle ne se suit plus', async () => {
     const { flux, id } = await demander();
     await flux.suivant();
+    // Deux jetons se lisent à la fois, et le second finit parfois d'abord : elles prennent rang ensemble.
+    const { comptes } = banc.serveur;
+    const lireJeton = comptes.lireJeton.bind(comptes);
+    const second = await banc.jeton('admin');
+    const rangs: (() => void)[] = [];
+    const lectures = vi.spyOn(comptes, 'lireJeton').mockImplementation((jeton, sonTour) => {
+      const attendre = (uid: string) =>
+        new Promise<void>((venir) => {
+          rangs[jeton === second ? 1 : 0] = () => void sonTour?.(uid).then(venir);
+          if (!rangs[0] || !rangs[1]) return;
+          lectures.mockRestore();
+          for (const prendre of rangs) prendre();
+        });
+      return lireJeton(jeton, sonTour && attendre);
+    });
     const demandes = abonnerBeaucoup(id, 20);
-    const quitter = banc.demander('admin', '/api/flux/desabonner', { flux: id, ab: 'b19' });
+    const quitter = banc.demander(second, '/api/flux/desabonner', { flux: id, ab: 'b19' });
     await Promise.all([demandes, quitter]);
     banc.serveur.magasin.ecrire([entree('neuve', { note: 'rien' })]);
     await banc.demander('admin', '/api/flux/signe', { flux: id });
