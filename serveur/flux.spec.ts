@@ -1,6 +1,8 @@
+import { Hono } from 'hono';
 import { sommeVersions, type Champs, type SpecListe } from '../commun/regles/documents.ts';
 import { Appelant } from './appelant.ts';
 import { FluxLu, ouvrirBanc, type Banc } from './banc.ts';
+import { compresser } from './compression.ts';
 import { ecouter } from './ecoute.ts';
 import { TempsReel } from './flux.ts';
 import { Sorties } from './sorties.ts';
@@ -250,15 +252,18 @@ it('tous les flux ensemble ne remplissent pas la mémoire : celui qui lit le moi
 });
 
 it('de longues réponses que personne ne lit comptent avec les flux', async () => {
-  const sorties = new Sorties(1_000_000, 600_000);
-  const lues = [400_000, 200_000].map((poids) => sorties.repondre(new Uint8Array(poids)));
-  const lire = async (corps?: ReadableStream) => (await new Response(corps).bytes()).length;
-  expect(await lire(lues[1])).toBe(200_000);
+  const app = new Hono()
+    .use(compresser(new Sorties(10e6, 6e6)))
+    .get('/:poids', (c) => c.json('a'.repeat(Number(c.req.param('poids')) - 2)));
+  const demander = async (poids: number) => app.request(`/${poids}`);
+  const lire = async (reponse: Response) => (await reponse.bytes()).length;
+  const oubliee = await demander(4e6);
+  expect(await lire(await demander(2e6))).toBe(2e6);
   // Lue, elle ne compte plus.
-  const suivante = sorties.repondre(new Uint8Array(150_000));
-  sorties.repondre(new Uint8Array(250_000));
-  await expect(lire(lues[0])).rejects.toThrow('abandonnée');
-  expect(await lire(suivante)).toBe(150_000);
+  const suivante = await demander(1.5e6);
+  await demander(2.5e6);
+  await expect(lire(oubliee)).rejects.toThrow('abandonnée');
+  expect(await lire(suivante)).toBe(1.5e6);
 });
 
 it('un flux que personne ne lit plus se coupe avant de remplir la mémoire', async () => {

@@ -1,5 +1,8 @@
+import { once } from 'node:events';
+import { get, type IncomingMessage } from 'node:http';
 import { sommeVersions, type Champs, type SpecListe } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc, type Evenement, type FluxLu } from './banc.ts';
+import { ecouter } from './ecoute.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 import { chacunSonTour } from './tour-de-role.ts';
 
@@ -211,6 +214,28 @@ describe('une longue liste où rien ne correspond', () => {
     expect([faits.length, devant.length < 4]).toEqual([30, true]);
   });
 
+  it('demandée par quarante connexions, laisse entrer qui ouvre la sienne', async () => {
+    const sonTour = chacunSonTour();
+    const faits: string[] = [];
+    const fetch = async (demande: Request) => {
+      const qui = new URL(demande.url).pathname;
+      await sonTour(qui);
+      for (const debut = performance.now(); qui === '/modou' && performance.now() - debut < 15;);
+      faits.push(qui);
+      return new Response();
+    };
+    const ecoute = await ecouter({ app: { fetch } });
+    const demander = async (path: string) => {
+      const demande = get({ port: ecoute.port, path, agent: false });
+      const [reponse] = (await once(demande, 'response')) as [IncomingMessage];
+      reponse.resume();
+    };
+    const longs = Array.from({ length: 40 }, () => demander('/modou'));
+    await Promise.all([...longs, demander('/awa')]);
+    expect(faits.indexOf('/awa')).toBeLessThan(10);
+    await ecoute.arreter();
+  });
+
   it('suivie en entier, ne repart qu’une fois pour cent changements à la fois', async () => {
     const { flux, id } = await demander();
     await flux.suivant();
@@ -229,8 +254,23 @@ describe('une longue liste où rien ne correspond', () => {
   it('quittée aussitôt demandée, elle ne se suit plus', async () => {
     const { flux, id } = await demander();
     await flux.suivant();
+    // Deux jetons se lisent à la fois, et le second finit parfois d'abord : elles prennent rang ensemble.
+    const { comptes } = banc.serveur;
+    const lireJeton = comptes.lireJeton.bind(comptes);
+    const second = await banc.jeton('admin');
+    const rangs: (() => void)[] = [];
+    const lectures = vi.spyOn(comptes, 'lireJeton').mockImplementation((jeton, sonTour) => {
+      const attendre = (uid: string) =>
+        new Promise<void>((venir) => {
+          rangs[jeton === second ? 1 : 0] = () => void sonTour?.(uid).then(venir);
+          if (!rangs[0] || !rangs[1]) return;
+          lectures.mockRestore();
+          for (const prendre of rangs) prendre();
+        });
+      return lireJeton(jeton, sonTour && attendre);
+    });
     const demandes = abonnerBeaucoup(id, 20);
-    const quitter = banc.demander('admin', '/api/flux/desabonner', { flux: id, ab: 'b19' });
+    const quitter = banc.demander(second, '/api/flux/desabonner', { flux: id, ab: 'b19' });
     await Promise.all([demandes, quitter]);
     banc.serveur.magasin.ecrire([entree('neuve', { note: 'rien' })]);
     await banc.demander('admin', '/api/flux/signe', { flux: id });

@@ -27,6 +27,9 @@ export function tourDeRole(max: number, attenteMax: number, complet: () => Error
 /** Ce que fait d'affilée celui dont vient le tour, en millisecondes : un écran et ses vingt listes. */
 const TOUR_MS = 10;
 
+/** Les connexions nouvelles entrent une par une, à chaque passage : après un long tour, il en faut plusieurs. */
+const PASSAGES = 50;
+
 /**
  * Un travail à la fois, et le serveur répond entre deux. Chaque personne passe à son tour, ses travaux dans
  * l'ordre : mille demandes de l'une n'en font attendre qu'une aux autres. Ce qui suit l'attente se fait
@@ -42,6 +45,8 @@ export function chacunSonTour(): (uid: string) => Promise<void> {
         file.shift()?.();
         await laisserPasser();
       } while (file.length && performance.now() - debut < TOUR_MS);
+      if (performance.now() - debut >= TOUR_MS)
+        for (let passage = 0; passage < PASSAGES; passage++) await laisserPasser();
       files.delete(uid);
       if (file.length) files.set(uid, file);
     }

@@ -12,9 +12,9 @@ const RECU =
   /\b(?:donne\w*|don|dons|offert\w*|offre|recu\w*|cotis\w*|vers(?:e|ee|es|ement)|rendu\w*|prete\w*|pret|contribu\w*|particip\w*|adhesions?|cartes? de membres?)\b/;
 const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;
-/** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 »), ou pas en francs. */
+/** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 », « 10 sacs de 4 500 »), ou pas en francs. */
 const UNITAIRE =
-  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
+  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|\b\d{1,3} [a-z ]+ de +§|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
 
 /** « On a acheté 100 chaises » : un compte. « Acheté 5 000 F de pain », « acheté 5 000 de pain » : une somme. */
 const ACHETE_TANT = /\bachete[a-z]* +§ +(?!de |d'|du |des |pour |en )[a-z]/;
@@ -54,12 +54,13 @@ const FORMES_PAYE = formes(PAYE, [SOMME_PUIS_MOTIF, MOTIF_PUIS_SOMME]);
 
 /** Rien : la phrase ne parle pas d'argent dépensé. */
 export function lireDepense(dite: Phrase, maintenant: Date): Demande | null {
-  const paye = !dite.lire(new RegExp(`${DEBUT}${ANNONCE}\\b`));
-  if (paye && !dite.lire(PAYE_UNE_CHOSE)) return null;
-  if (dite.dit(RECU) || dite.dit(A_VENIR) || ORDRE.test(dite.brut)) return { quoi: 'flou-depense' };
-
+  // « Hier, on a acheté… » : le jour se dit aussi en premier.
   const phrase = dite.copie();
   const date = phrase.retirerJour(maintenant);
+  const paye = !phrase.lire(new RegExp(`${DEBUT}${ANNONCE}\\b`));
+  if (paye && !phrase.lire(PAYE_UNE_CHOSE)) return null;
+  if (dite.dit(RECU) || dite.dit(A_VENIR) || ORDRE.test(phrase.brut))
+    return { quoi: 'flou-depense' };
   if (date === null || phrase.dit(new RegExp(`\\ben ${UN_MOIS}\\b`))) return { quoi: 'jour-flou' };
   const montant = phrase.retirerMontant(maintenant, ' § ');
   if (phrase.dit(EN_LETTRES)) return { quoi: 'en-lettres' };

@@ -47,7 +47,7 @@ const PAS_UN_NOM = new RegExp(`^(?:${PETITS_MOTS}|${VERBES})$`);
 /** « Annulée », « remboursés » : dits avec leur accent, ils se reconnaissent ; sauf ces noms-là. */
 const PARTICIPE = /ée?s?$/i;
 const NOMS_EN_E =
-  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|cur|employ|invit|combin|abonn|.*(?:it|i[ée]t|aut)|sant|[ée]t|p[âa]t|c[ôo]t|propret|parent|libert)[ée]e?s?$/i;
+  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|cur|employ|invit|talib|combin|abonn|.*(?:it|i[ée]t|aut)|sant|[ée]t|p[âa]t|c[ôo]t|propret|parent|libert)[ée]e?s?$/i;
 
 /** Les mots d'un texte, avec leurs accents. */
 const decouper = (texte: string) => texte.split(/[^\p{L}\d]+/u).filter(Boolean);

@@ -3,7 +3,7 @@
 /** Ce qu'on dit autour d'une demande, et qui n'en change rien. */
 export const POLI =
   '(?:(?:as? ?)?s*alaa?m(?:o?u)?|m?al[ae][iy]?k(?:ou|u)m|bonjour|bjr|bonsoir|salut|slt|allo|hello|tuvo|ok|okay|oui|d accord|' +
-  'merci|beaucoup|bcp|svp|stp|s il (?:te|vous) plait|alors|donc|euh|bon|voila|hein|ah|oh|cool|pardon|excusez? moi|jerejef|waaw?|inchallah|alhamdoulillah)';
+  'merci|beaucoup|bcp|svp|stp|s il (?:te|vous) plait|alors|donc|euh|bon|voila|hein|ah|oh|cool|pardon|excusez? moi|jerejef|nanga def|waaw?|inchallah|alhamdoulillah)';
 
 /** Dit seul, il laisse la demande d'avant. */
 const LAISSER =
@@ -21,7 +21,7 @@ export const REQUETE = new RegExp(
   `^\\W*(?:\\w+\\W+)?(?:(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais|souhaite)|j'aimerais|il faut|merci de|veuillez) )(?:m'|nous |me )?(?=${NOTER}\\b)`,
 );
 
-/** « Tu peux me dire qui… », « dis-moi si… » : une question suit. */
+/** « Tu peux me dire qui… », « dis-moi si… », « donne-moi le solde » : une question suit. */
 export const SAVOIR = new RegExp(
-  `^\\W*(?:${POLI}\\W+)*(?:(?:est-ce que )?(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais)|j'aimerais) )?(?:(?:me|nous) dire|savoir|dis[ -]moi|dites[ -]moi) (?:si )?`,
+  `^\\W*(?:${POLI}\\W+)*(?:(?:est-ce que )?(?:tu peux|vous pouvez|peu[xt][ -]tu|pouvez[ -]vous|je (?:veux|voudrais)|j'aimerais) )?(?:(?:me|nous) (?:dire|donner|montrer)|savoir|voir|(?:dis|dites|donnez?|montrez?)[ -]moi) (?:si )?`,
 );

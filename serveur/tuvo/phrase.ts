@@ -27,7 +27,8 @@ const ABREGES: readonly (readonly [RegExp, string])[] = [
   [/\bn(a|ai|ont)\b(?= (?:pas|rien|jamais|toujours|encore)\b)/gi, "n'$1"],
   [/\bcest\b/gi, "c'est"],
   [/\bki\b/gi, 'qui'],
-  [/\bpr\b/gi, 'pour'],
+  // « Prêt » commence de même : un accent finit aussi un mot.
+  [/\bpr(?= )/gi, 'pour'],
 ];
 
 /** Le texte tel qu'il fut écrit, et le même sans accents ni capitales, lettre pour lettre. */

@@ -84,7 +84,7 @@ it.each([
   ['Awa Fall 5000 janvier wave', 'Awa Fall Janvier 5000 Wave'],
   ['enregistre 5000 pour Awa Diop', 'Awa Diop Janvier 5000 Espèces'],
   ['Oumou paie février', 'Oumou Badji Février 3000 Espèces'],
-  ['Salam, Oumou a déjà payé février', 'Oumou Badji Février 3000 Espèces'],
+  ['Salam nanga def, Oumou a déjà payé février', 'Oumou Badji Février 3000 Espèces'],
   ['Note que j’ai reçu 3000 de Oumou pour février', 'Oumou Badji Février 3000 Espèces'],
   ['La cotisation de février de Oumou est payée', 'Oumou Badji Février 3000 Espèces'],
   ['ok Adja Oumou Badji a payé février', 'Oumou Badji Février 3000 Espèces'],
@@ -93,6 +93,8 @@ it.each([
     'Oumou Badji Février 3000 Espèces',
   ],
   ['Bjr Oumou a regler son mois de fevrier 3000f wave', 'Oumou Badji Février 3000 Wave'],
+  ['Oumou a donné sa part de février', 'Oumou Badji Février 3000 Espèces'],
+  ["Oumou vient de m'envoyer 3000 par wave pour février", 'Oumou Badji Février 3000 Wave'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
@@ -113,6 +115,8 @@ it.each([
   ['dépense du jour : transport 7500', '7500 Transport 2026-03-10'],
   ['jai paye le taxi 2500', '2500 Taxi 2026-03-10'],
   ['dépense 14500 électricité', '14500 Électricité 2026-03-10'],
+  ['dépense 14500 préau', '14500 Préau 2026-03-10'],
+  ['hier on a dépensé 12 000 F pour le repas des talibés', '12000 Repas des talibés 2026-03-09'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
 });
@@ -171,6 +175,7 @@ it.each([
   ['les dépenses de mars font 70000', 'croix rouge'],
   ['achat de 10 chaises 2500 la chaise', 'payée en tout'],
   ['dépense ciment 4500 le sac', 'payée en tout'],
+  ['achat de 10 sacs de ciment de 4500', 'payée en tout'],
   ["J'ai acheté des chaises à 2500", 'payée en tout'],
   ['dépense 400 x 12 chaises', 'payée en tout'],
   ['dépense 5000 transport ce weekend', 'jour'],
@@ -185,8 +190,13 @@ it.each([
   ['Nous avons payé février', 'qui a payé'],
   ['J’ai payé le tour de mars 5000', 'Est-ce une dépense'],
   ['Dépense 5000 Modou', 'est un membre'],
+  ['Dépense 5000 prêt à Modou', 'payée en tout'],
+  ['Oumou a reçu sa part de février', ''],
+  ['Oumou a donné une part de février', ''],
   ['Paye la salle 15000', ''],
+  ['Aujourd’hui, achète du pain 3000', 'payée en tout'],
   ['Oumou paie 3000 par mois', 'dans sa fiche'],
+  ['Mets Oumou à 3000', 'dans sa fiche'],
   ['Oumou a payé trois mille pour février', 'en chiffres'],
   ['Oumou a payé 3000 pour février et mars', 'chaque mois ?'],
   ['Oumou 3000 février déjà noté', ''],
@@ -304,6 +314,7 @@ const OUMOU = 'Oumou Badji doit février et mars : 6 000 FCFA. Déjà payé : ja
 it.each([
   ['on a combien en caisse', 'La caisse du groupe a 3 000 FCFA.'],
   ['il reste combien', 'La caisse du groupe a 3 000 FCFA.'],
+  ['donne-moi le solde de la caisse', 'La caisse du groupe a 3 000 FCFA.'],
   ['qui a payé', 'Personne n’a encore payé mars.'],
   ['Tuvo, qui est à jour ?', 'Personne n’est à jour.'],
   ['qui ne doit plus rien', 'Personne n’est à jour.'],
@@ -348,6 +359,9 @@ it.each([
   'Qui n’a pas payé la ziarra ?',
   'Qui est en retard sur son prêt ?',
   'Qui a payé sa carte ?',
+  'C’est combien la cotisation ?',
+  'Combien on nous doit ?',
+  'Il reste combien à payer ?',
 ])('« %s » : ce n’est pas demander les cotisations', (phrase) =>
   expect(dire(phrase).texte).toContain('Je ne sais pas'),
 );

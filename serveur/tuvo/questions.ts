@@ -28,10 +28,10 @@ const DOIT = [
   `(.+?) a paye (?:quels mois|combien)`,
   `(?:quels mois|combien) (.+?) a(?: t il| t elle)? paye`,
   `combien (?:nous |me )?doit${ENCORE} (.+?)`,
-  `combien (.+?) (?:nous |me )?doit${ENCORE}`,
+  `combien (?!on (?:nous|me) )(.+?) (?:nous |me )?doit${ENCORE}`,
   `(.+?) (?:nous |me )?doit${ENCORE} (?:combien|quoi|quelque chose|de l argent)`,
-  `(?:il )?reste combien(?: a payer)? (?:a|pour) (.+?)`,
-  `combien (?:il )?reste(?: t il)?(?: a payer)? (?:a|pour) (.+?)`,
+  `(?:il )?reste combien(?: a payer)? (?:a|pour) (?!payer)(.+?)`,
+  `combien (?:il )?reste(?: t il)?(?: a payer)? (?:a|pour) (?!payer)(.+?)`,
   `(.+?) a combien de (?:mois )?(?:de |en )?retards?`,
   `ou en est (.+?)`,
 ].map((forme) => new RegExp(`${DEBUT}(?:est ce qu?e? )?${forme}${DE_QUOI}${FIN}`));
@@ -119,7 +119,9 @@ function quelleSomme(dite: Phrase): Demande | null {
   phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, ' ');
   const nomme = phrase.retirer(new RegExp(`(?:\\bpour |\\bd')?\\b(${UN_MOIS})\\b`), ' ')?.[1];
   const mois = nomme ? NOMS_MOIS.indexOf(nomme) : null;
-  if (COTISATIONS(phrase) && phrase.dit(/cotis|collect|recu|encaiss|versement/))
+  // « La cotisation est de combien » demande son prix.
+  const encaisse = phrase.dit(/cotis|collect|recu|encaiss|versement/);
+  if (COTISATIONS(phrase) && encaisse && !phrase.dit(/\bla cotisation\b/))
     return { quoi: 'total', mois };
   if (DEPENSES(phrase) && phrase.dit(/depens|sorti/)) return { quoi: 'total-depenses', mois };
   if (!nomme && CAISSE(phrase) && phrase.lire(EN_CAISSE)) return { quoi: 'caisse' };

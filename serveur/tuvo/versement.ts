@@ -45,7 +45,7 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/\best venue? (?=(?:payer|cotiser|verser|regler|donner)\b)/, 'a '],
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
   [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
-  [/\bde la part (?=de |d')/, ''],
+  [/\bde la part (?=de |d')|\bsa part\b|\bm'(?=envoyer\b)/, ''],
   [/\b(?:je viens|on vient|nous venons) de recevoir\b/, "j'ai recu"],
 ];
 
@@ -74,6 +74,8 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   if (sansVerbe && !moisDit) return null;
   // « À payer » : ce n'est pas fait.
   if (/à (?:payer|cotiser|verser|régler)/i.test(phrase.brut)) return { quoi: 'flou' };
+  // « Mets Oumou à 3 000 » : ce qu'elle paiera chaque mois.
+  if (noter && phrase.dit(/\ba \d/)) return { quoi: 'habitude' };
 
   const numero =
     phrase.retirer(TELEPHONE, ' ')?.[0] ??
