@@ -135,6 +135,28 @@ it('suit un document de son absence à son effacement', async () => {
   expect(etats.map((e) => (e?.data['doc'] as Champs)['exists'])).toEqual([false, true, false]);
 });
 
+it('d’un document écrit plusieurs fois dans un même lot, n’annonce que le dernier état', async () => {
+  const { flux, id } = await suivre('tresoriere', { collection: 'depenses', id: 'd1' });
+  await flux.suivant();
+  await banc.demander('tresoriere', '/api/flux/abonner', {
+    ...{ flux: id, ab: 'a2' },
+    ...depenses({ diff: true }),
+  });
+  await flux.suivant();
+  const lot = (...montants: number[]) =>
+    banc.serveur.magasin.transaction(() => {
+      for (const montant of montants) ecrire(['d1', { montant }]);
+    });
+  lot(2000, 3000);
+  // Sortie de la liste, puis revenue : elle y est.
+  lot(10, 4000);
+  for (const montant of [3000, 4000]) {
+    expect((await flux.suivant())?.data['doc']).toMatchObject({ data: { montant } });
+    const { docs, suppr } = (await flux.suivant())!.data;
+    expect([docs, suppr]).toMatchObject([[{ data: { montant } }], []]);
+  }
+});
+
 it('remplace l’abonnement qui reprend le même nom, et se tait après un désabonnement', async () => {
   const { flux, id } = await suivre('tresoriere', depenses({ diff: true }));
   await flux.suivant();

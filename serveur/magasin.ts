@@ -151,7 +151,8 @@ export class Magasin {
     } finally {
       this.#enCours = null;
     }
-    if (changements.length) for (const annoncer of this.#ecouteurs) annoncer(changements);
+    const annonces = parDocument(changements);
+    if (annonces.length) for (const annoncer of this.#ecouteurs) annoncer(annonces);
     return resultat;
   }
 
@@ -346,6 +347,17 @@ export class Magasin {
   ecrireReglage(cle: string, valeur: string): void {
     this.requete('INSERT OR REPLACE INTO reglages (cle, valeur) VALUES (?, ?)').run(cle, valeur);
   }
+}
+
+/** Écrit plusieurs fois dans la même transaction, un document n'a changé qu'une fois pour qui le suit. */
+function parDocument(changements: readonly Changement[]): Changement[] {
+  const reunis = new Map<string, Changement>();
+  for (const changement of changements) {
+    const cle = `${changement.collection}/${changement.id}`;
+    const { avant } = reunis.get(cle) ?? changement;
+    reunis.set(cle, { ...changement, avant });
+  }
+  return [...reunis.values()];
 }
 
 const clesDe = (champs: Champs) =>

@@ -4,7 +4,7 @@ import type { Evenement, Paiement } from '../enregistrements.ts';
 import { dateIso } from '../mois/mois.ts';
 import type { Tontine } from '../tontine/enregistrements.ts';
 import { versementsParTour } from '../tontine/versements.ts';
-import { contributionsDuMembre, lireMontant } from './montants.ts';
+import { contributionDuMembre, contributionsDuMembre, lireMontant } from './montants.ts';
 import { evenementNonPasse } from './moyens-paiement.ts';
 import { evenementPaye, tontinePayee } from './objet-paye.ts';
 
@@ -20,6 +20,13 @@ export interface Dettes {
   tontines?: readonly Tontine[] | undefined;
 }
 
+/** L'événement a déjà du membre tout ce qu'il lui demande : payer encore serait donner en plus. */
+export function partVersee(paiement: Paiement, { uid, evenements }: Dettes): boolean {
+  const evenement = evenementPaye(paiement, evenements);
+  const demande = lireMontant(evenement?.montant);
+  return demande > 0 && contributionDuMembre(evenement, uid) >= demande;
+}
+
 export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
   const { type, annee, mois = [], verification } = paiement;
   const { uid, jourIso = '' } = dettes;
@@ -27,12 +34,10 @@ export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
     const evenement = evenementPaye(paiement, dettes.evenements);
     if (!evenement || !evenementNonPasse(evenement, jourIso)) return false;
     const refuseLe = dateIso(new Date(verification?.leMs ?? 0));
-    const demande = lireMontant(evenement.montant);
-    const siens = contributionsDuMembre(evenement, uid).map(({ versement }) => versement);
+    if (lireMontant(evenement.montant) > 0) return !partVersee(paiement, dettes);
     // Libre, elle se donne autant de fois qu'on veut : ce qui précède le refus n'y change rien.
-    return demande > 0
-      ? siens.reduce((total, v) => total + lireMontant(v.montant), 0) < demande
-      : !siens.some(({ date = '' }) => date >= refuseLe);
+    const siens = contributionsDuMembre(evenement, uid);
+    return !siens.some(({ versement: { date = '' } }) => date >= refuseLe);
   }
   if (type === 'tontine') {
     const tontine = tontinePayee(paiement, dettes.tontines);

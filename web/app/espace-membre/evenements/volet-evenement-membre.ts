@@ -25,7 +25,7 @@ import { Icone } from '@commun/kit/icone';
 import { Modale } from '@commun/kit/modale';
 import { Vignette } from '@commun/kit/vignette';
 import { Volet } from '@commun/kit/volet';
-import { encoreDu } from '@commun/regles/argent/encore-du';
+import { encoreDu, partVersee } from '@commun/regles/argent/encore-du';
 import { formatNombre } from '@commun/regles/argent/montants';
 import {
   MOYEN_WAVE_LIEN,
@@ -124,6 +124,8 @@ export class VoletEvenementMembre {
     !this.raison() && !this.e.horsLigne() && encoreDu(p, dettesDe(this.e));
   protected readonly clos = (): boolean =>
     this.e.groupeSupprime() || !evenementNonPasse(this.v()?.e ?? {}, this.e.jourIso());
+
+  protected readonly versee = (p: Paiement): boolean => partVersee(p, dettesDe(this.e));
 
   private readonly ouvert = signal(false);
   /** Se referme si payer devient impossible. */

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
-import { encoreDu } from '@commun/regles/argent/encore-du';
+import { encoreDu, partVersee } from '@commun/regles/argent/encore-du';
 import { evenementNonPasse, moyensEnLigne } from '@commun/regles/argent/moyens-paiement';
 import { evenementPaye, tontinePayee } from '@commun/regles/argent/objet-paye';
 import type { Paiement } from '@commun/regles/enregistrements';
@@ -21,6 +21,7 @@ import { dettesDe } from './dettes';
       [debut]="e.debutAnnee()"
       [payable]="payable"
       [clos]="clos"
+      [versee]="versee"
       (payer)="repayer($event)"
     />
   `,
@@ -49,6 +50,8 @@ export class MesPaiementsEnCours {
     if (evenement) return !evenementNonPasse(evenement, this.e.jourIso());
     return p.type === 'evenement' && estConnue(this.e.listes.evenements);
   };
+
+  protected readonly versee = (p: Paiement): boolean => partVersee(p, dettesDe(this.e));
 
   protected repayer(p: Paiement): void {
     const { type, mois = [], montant } = p;

@@ -38,6 +38,10 @@ import { OUVERTURE_WAVE, PaiementsSuivis } from './paiements-suivis';
 
 export type SelonPaiement = (paiement: Paiement) => boolean;
 
+const ANNULE = 'Annulé depuis : voyez votre trésorier.';
+/** Les mois d'un paiement validé peuvent arriver après sa décision. */
+const MOIS_EN_ROUTE_MS = 60_000;
+
 interface Etat {
   titre: string;
   icone: NomIcone;
@@ -52,10 +56,11 @@ const ISSUES: ReadonlyMap<unknown, Etat> = new Map([
   ['remplace', { titre: 'Paiement remplacé', icone: 'refresh', ton: 'gris' }],
 ]);
 
+/** Au passé : un administrateur a pu l'annuler ensuite. */
 const REGLE: Readonly<Record<ObjetPaiement, string>> = {
-  cotisation: 'Vos mois sont marqués payés.',
-  evenement: 'Votre versement est ajouté à l’événement.',
-  tontine: 'Votre versement est ajouté à la tontine.',
+  cotisation: 'Vos mois ont été marqués payés.',
+  evenement: 'Votre versement a été ajouté à l’événement.',
+  tontine: 'Votre versement a été ajouté à la tontine.',
 };
 
 /** Un paiement par lien : de quoi le finir, puis ce qu'il est devenu. */
@@ -76,6 +81,8 @@ export class PaiementEnCours {
   readonly payable = input.required<SelonPaiement>();
   /** Ce qu'il règle est passé : il se prouve encore, et ne se paie plus. */
   readonly clos = input<SelonPaiement>(() => false);
+  /** Ce qu'il règle l'est déjà, en espèces peut-être : le payer serait donner en plus. */
+  readonly versee = input<SelonPaiement>(() => false);
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 
@@ -112,13 +119,14 @@ export class PaiementEnCours {
       attend,
       issue,
       clos: attend && this.clos()(p),
+      versee: attend && this.versee()(p),
       pour,
       om: p.fournisseur === MOYEN_OM_LIEN,
       moyen: libelleMoyen(p.moyen ?? '').lib,
       montant: formatNombre(lireMontant(p.montant)),
       quoi: quoiPaye(p, this.debut()),
       preuveLe: Number(p.preuve?.le) || null,
-      regle: ecart?.raison ?? REGLE[pour],
+      regle: ecart?.raison ?? (this.annule(p) ? ANNULE : REGLE[pour]),
       decision: ecart?.suite ?? texteDecision(p.verification),
     };
   });
@@ -159,6 +167,13 @@ export class PaiementEnCours {
       const fiche = this.fiche();
       if (fiche !== undefined && !aDire(fiche)) untracked(() => this.suivis.oublier(this.id()));
     });
+  }
+
+  /** Validé, puis ses mois de nouveau dus. Un événement, lui, se verse en plusieurs fois. */
+  private annule(p: Paiement): boolean {
+    const depuis = heureJuste() - (p.verification?.leMs ?? heureJuste());
+    const paye = p.statut === 'paye' && p.type !== 'evenement';
+    return paye && depuis > MOIS_EN_ROUTE_MS && this.payable()(p);
   }
 
   protected retrouver(): void {

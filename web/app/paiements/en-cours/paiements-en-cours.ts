@@ -20,6 +20,7 @@ import { PaiementsSuivis } from './paiements-suivis';
         [debut]="debut()"
         [payable]="payable()"
         [clos]="clos()"
+        [versee]="versee()"
         (payer)="payer.emit($event)"
       />
     }
@@ -45,6 +46,8 @@ export class PaiementsEnCours {
   readonly payable = input.required<SelonPaiement>();
   /** Ce qu'il règle est passé : il se prouve encore, et ne se paie plus. */
   readonly clos = input<SelonPaiement>(() => false);
+  /** Ce qu'il règle l'est déjà : le payer serait donner en plus. */
+  readonly versee = input<SelonPaiement>(() => false);
   /** Refusé, le membre veut payer de nouveau. */
   readonly payer = output<Paiement>();
 
