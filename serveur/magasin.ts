@@ -355,6 +355,8 @@ function parDocument(changements: readonly Changement[]): Changement[] {
   for (const changement of changements) {
     const cle = `${changement.collection}/${changement.id}`;
     const { avant } = reunis.get(cle) ?? changement;
+    // À la place de son dernier état : les versions se suivent.
+    reunis.delete(cle);
     reunis.set(cle, { ...changement, avant });
   }
   return [...reunis.values()];

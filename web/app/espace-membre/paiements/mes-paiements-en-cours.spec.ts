@@ -107,27 +107,3 @@ it.each(['wave-lien', 'om-lien'])('sa part notée en espèces, un %s qui attend 
     expect(ecran.dit().includes('Votre part est déjà versée')).toBe(versee);
   }
 });
-
-it('validés puis annulés, ses mois ne se disent plus payés', () => {
-  tenu.ouvrir({}, EN_LIGNE);
-  const monte = TestBed.createComponent(MesPaiementsEnCours);
-  const lien = { groupeId: 'g', fournisseur: 'om-lien', moyen: 'om-lien', montant: 2000 };
-  const mois = { type: 'cotisation', annee: 2026, mois: ['Avril'] };
-  const p = { id: 'paiement01234', ...lien, ...mois };
-  const avril = { id: 'c', membreId: 'awa', mois: 'Avril', montant: 2000, date: '2026-06-10' };
-  tenu.repondre('paiements', [{ ...p, statut: 'en_attente' }], 'en_attente');
-  monte.detectChanges();
-  tenu.repondre('paiements', [], 'en_attente');
-  const ecran = new EcranMonte(monte);
-  const lire = (cotisations: Champs[], ilYA: number) => {
-    const verification = { leMs: Date.now() - ilYA, parNom: 'Awa Fall' };
-    tenu.repondre('paiements', [{ ...p, statut: 'paye', verification }], p.id);
-    tenu.repondre('cotisations', cotisations);
-    monte.detectChanges();
-    return ecran.dit();
-  };
-  // La liste de ses mois peut arriver après la décision.
-  expect(lire([], 1_000)).toContain('Vos mois ont été marqués payés.');
-  expect(lire([avril], 3_600_000)).toContain('Vos mois ont été marqués payés.');
-  expect(lire([], 3_600_000)).toContain('Annulé depuis : voyez votre trésorier.');
-});

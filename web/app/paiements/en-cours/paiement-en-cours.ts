@@ -38,10 +38,6 @@ import { OUVERTURE_WAVE, PaiementsSuivis } from './paiements-suivis';
 
 export type SelonPaiement = (paiement: Paiement) => boolean;
 
-const ANNULE = 'Annulé depuis : voyez votre trésorier.';
-/** Les mois d'un paiement validé peuvent arriver après sa décision. */
-const MOIS_EN_ROUTE_MS = 60_000;
-
 interface Etat {
   titre: string;
   icone: NomIcone;
@@ -56,7 +52,7 @@ const ISSUES: ReadonlyMap<unknown, Etat> = new Map([
   ['remplace', { titre: 'Paiement remplacé', icone: 'refresh', ton: 'gris' }],
 ]);
 
-/** Au passé : un administrateur a pu l'annuler ensuite. */
+/** Au passé : un administrateur a pu l'annuler depuis. */
 const REGLE: Readonly<Record<ObjetPaiement, string>> = {
   cotisation: 'Vos mois ont été marqués payés.',
   evenement: 'Votre versement a été ajouté à l’événement.',
@@ -126,7 +122,7 @@ export class PaiementEnCours {
       montant: formatNombre(lireMontant(p.montant)),
       quoi: quoiPaye(p, this.debut()),
       preuveLe: Number(p.preuve?.le) || null,
-      regle: ecart?.raison ?? (this.annule(p) ? ANNULE : REGLE[pour]),
+      regle: ecart?.raison ?? REGLE[pour],
       decision: ecart?.suite ?? texteDecision(p.verification),
     };
   });
@@ -167,13 +163,6 @@ export class PaiementEnCours {
       const fiche = this.fiche();
       if (fiche !== undefined && !aDire(fiche)) untracked(() => this.suivis.oublier(this.id()));
     });
-  }
-
-  /** Validé, puis ses mois de nouveau dus. Un événement, lui, se verse en plusieurs fois. */
-  private annule(p: Paiement): boolean {
-    const depuis = heureJuste() - (p.verification?.leMs ?? heureJuste());
-    const paye = p.statut === 'paye' && p.type !== 'evenement';
-    return paye && depuis > MOIS_EN_ROUTE_MS && this.payable()(p);
   }
 
   protected retrouver(): void {
