@@ -227,9 +227,12 @@ describe('une longue liste où rien ne correspond', () => {
   });
 
   it('quittée aussitôt demandée, elle ne se suit plus', async () => {
-    const { flux, id } = await demander();
+    ecrire(...plusieurs(1000));
+    const { flux, id } = await demander(vide);
     await flux.suivant();
     const demandes = abonnerBeaucoup(id, 20);
+    // La première est servie, les autres attendent leur tour.
+    await flux.suivant();
     const quitter = banc.demander('admin', '/api/flux/desabonner', { flux: id, ab: 'b19' });
     await Promise.all([demandes, quitter]);
     banc.serveur.magasin.ecrire([entree('neuve', { note: 'rien' })]);
