@@ -430,6 +430,17 @@ describe('un nouveau membre', () => {
     ]);
   });
 
+  it.each([
+    { cas: 'mène au nom', touche: null, ensuite: 'fi-prenom' },
+    { cas: 'laisse où elle est la personne qui tape déjà', touche: 'fi-tel', ensuite: 'fi-tel' },
+  ])('$cas, une fois le panneau monté', async ({ touche, ensuite }) => {
+    const fiche = await FicheOuverte.de(null);
+    if (touche) fiche.ecran.champ(touche).focus();
+    // Posé après celui du panneau, ce délai finit après lui.
+    await new Promise((fini) => setTimeout(fini, 260));
+    expect(document.activeElement?.id).toBe(ensuite);
+  });
+
   it('attend toutes les fiches du groupe, pour ne donner ni matricule ni numéro déjà pris', async () => {
     const fiche = await FicheOuverte.de(null, { admins: null, membres: [modou] });
     expect(fiche.ecran.champ('fi-mat').value).toBe('');

@@ -119,7 +119,12 @@ export class Fiche {
         void this.f.whatsapp.chargerWa();
       });
       // Le clavier du téléphone, ouvert pendant la montée du panneau, la couperait.
-      if (this.f.nouveau()) this.apres(260, () => this.viser('fi-prenom'));
+      if (this.f.nouveau()) {
+        this.apres(260, () => {
+          // Sur un téléphone lent, la personne tape déjà ailleurs : la suite irait dans le nom.
+          if (!document.activeElement?.matches('input, select, textarea')) this.viser('fi-prenom');
+        });
+      }
     });
   }
 
