@@ -90,6 +90,8 @@ export class FormParticipation {
   }
 
   private arriver(): void {
+    // Quelqu'un de plus rapide tape déjà ailleurs.
+    if (document.activeElement?.matches('input, select, textarea')) return;
     const champ = this.champ().nativeElement;
     champ.closest('.t-corps')?.scrollTo({ top: 0 });
     champ.focus({ preventScroll: true });

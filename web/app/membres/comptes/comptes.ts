@@ -21,6 +21,7 @@ import { Cascade } from '@commun/kit/directives/cascade';
 import { Fleches } from '@commun/kit/directives/fleches';
 import { sansAnimation } from '@commun/kit/directives/mouvement';
 import { OutilsColles } from '@commun/kit/directives/outils-colles';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Recherche } from '@commun/kit/recherche';
@@ -59,7 +60,7 @@ const PROFILS = Object.entries(LIBELLES_PROFIL) as [Profil, string][];
 @Component({
   selector: 'w-comptes',
   imports: [
-    ...[Aimant, Cascade, Confirmation, EnteteGestion, Fiche, Fleches, Icone, MdpMembre],
+    ...[Aimant, Cascade, Confirmation, EnteteGestion, Faits, Fiche, Fleches, Icone, MdpMembre],
     ...[NgTemplateOutlet, OutilsColles, Recherche, SuiteListe, Suivi],
   ],
   templateUrl: './comptes.html',

@@ -1,6 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { Barre } from '@commun/kit/directives/barre';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
+import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { dateIso } from '@commun/regles/mois/mois';
@@ -28,7 +29,7 @@ const DEMI_JOUR_MS = 43_200_000;
 /** La cagnotte du tour en cours : combien, pour qui, quand, et ce qu'un responsable doit en faire. */
 @Component({
   selector: 'w-cagnotte-tour',
-  imports: [Barre, Icone, TempsDeVoir, TontineRemise],
+  imports: [Barre, Faits, Icone, TempsDeVoir, TontineRemise],
   templateUrl: './cagnotte-tour.html',
   styleUrl: './cagnotte-tour.css',
   host: { 'data-tuvo': 'tour' },

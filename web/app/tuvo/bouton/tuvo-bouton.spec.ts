@@ -91,6 +91,23 @@ it('se range à côté d’une action du bas, tant qu’elle est là', async () 
   expect(ecran.hote.classList).not.toContain('au-pied');
 });
 
+it.each([
+  { cas: 'sur le côté', largeur: 480, ecarte: '480px' },
+  { cas: 'sur tout un écran bas', largeur: 1024, ecarte: '0px' },
+])('laisse libres les boutons d’un volet ouvert $cas', async ({ largeur, ecarte }) => {
+  const addEventListener = vi.fn();
+  vi.stubGlobal('matchMedia', (requete: string) => ({
+    matches: innerWidth >= Number(/\d+/.exec(requete)),
+    addEventListener,
+    removeEventListener: addEventListener,
+  }));
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(largeur);
+  document.querySelector('main')!.className = 't-volet';
+  const { ecran } = await monter();
+  expect([innerWidth, ecran.hote.style.getPropertyValue('--tuvo-volet')]).toEqual([1024, ecarte]);
+  vi.unstubAllGlobals();
+});
+
 it('présente une page nouvelle, avec ce qui y est, et ne recommence pas', async () => {
   const { ecran, guide } = await monter();
   await passer(1700);

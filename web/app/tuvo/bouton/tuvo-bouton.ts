@@ -17,7 +17,7 @@ import { TextesApp } from '@commun/donnees/textes-app';
 import { AvisCourant } from '@commun/kit/avis';
 import { Icone } from '@commun/kit/icone';
 import { jusquaLaFin } from '@commun/kit/jusqua-la-fin';
-import { ecranAuMoins } from '@commun/kit/largeur-ecran';
+import { ecranLarge } from '@commun/kit/largeur-ecran';
 import type { TypeDeGroupe } from '@commun/regles/groupe/types-groupe';
 import { CodeManquant } from '../../partage/code-manquant';
 import { pageLibre } from '../../partage/page-libre';
@@ -198,7 +198,7 @@ export class TuvoBouton implements OnInit {
     const marquer = (classe: string, voisins: string) =>
       classList.toggle(classe, !!document.querySelector(voisins));
     // Plus étroit, le volet prend toute la largeur.
-    const large = ecranAuMoins(1025);
+    const large = ecranLarge();
     let borde: HTMLElement | null = null;
     afterEveryRender({
       write: () => {
@@ -209,7 +209,9 @@ export class TuvoBouton implements OnInit {
         const volet = seul ? document.querySelector<HTMLElement>(VOLET_DE_COTE) : null;
         if (volet === borde) return;
         borde = volet;
-        style.setProperty('--tuvo-volet', `${volet?.offsetWidth ?? 0}px`);
+        // Sur un écran bas aussi, le volet prend tout : à côté, le guide sortirait de l'écran.
+        const largeur = volet?.offsetWidth ?? 0;
+        style.setProperty('--tuvo-volet', `${largeur < innerWidth ? largeur : 0}px`);
       },
     });
   }
