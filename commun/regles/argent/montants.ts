@@ -22,6 +22,10 @@ export function formatNombre(valeur: unknown): string {
   return signe + groupes + (decimales ? `,${decimales}` : '');
 }
 
+/** En très gros texte, une caisse passe à la ligne entre ses milliers plutôt que de perdre un zéro. */
+export const nombreSecable = (valeur: number): string =>
+  formatNombre(valeur).replaceAll('\u00a0', '\u00a0\u200b');
+
 export function formatMontant(valeur: unknown, devise = 'FCFA'): string {
   return `${formatNombre(valeur)}\u00a0${devise}`;
 }

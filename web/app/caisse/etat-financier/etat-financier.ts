@@ -18,7 +18,7 @@ import {
   mouvementsAutres,
   mouvementsEtat,
 } from '@commun/regles/argent/etat-financier';
-import { formatNombre, totalContributions } from '@commun/regles/argent/montants';
+import { formatNombre, nombreSecable, totalContributions } from '@commun/regles/argent/montants';
 import { lireNatures } from '@commun/regles/argent/natures';
 import { effectifEvenement, nbParticipants } from '@commun/regles/evenements/evenements';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
@@ -125,6 +125,7 @@ export class EtatFinancier {
   protected readonly exportation = new ExportGroupe();
   protected readonly exportPossible = computed(() => this.complet() && !this.exportation.enCours());
   protected readonly nombre = formatNombre;
+  protected readonly nombreSecable = nombreSecable;
 
   protected montrer(date: string): void {
     this.choix.update((choix) => (choix === 'tout' ? choix : anneeDe(date, choix)));

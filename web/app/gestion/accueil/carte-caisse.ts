@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { TextesApp } from '@commun/donnees/textes-app';
 import { Barre } from '@commun/kit/directives/barre';
 import { Compteur } from '@commun/kit/directives/compteur';
-import { formatNombre } from '@commun/regles/argent/montants';
+import { formatNombre, nombreSecable } from '@commun/regles/argent/montants';
 import type { SyntheseCaisse } from '@commun/regles/argent/synthese-annee';
 import {
   type RepartitionCaisse,
@@ -41,9 +41,7 @@ export class CarteCaisse {
   /** Posée sur la page, quand une autre carte porte déjà la calebasse. */
   readonly clair = input(false, { transform: booleanAttribute });
 
-  /** En très gros texte, le total passe à la ligne entre ses milliers plutôt que de perdre un zéro. */
-  protected readonly entreMilliers = (valeur: number): string =>
-    formatNombre(valeur).replaceAll('\u00a0', '\u00a0\u200b');
+  protected readonly entreMilliers = nombreSecable;
 
   protected readonly textes = inject(TextesApp);
   protected readonly retard = computed(() => {
