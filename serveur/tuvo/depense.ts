@@ -14,7 +14,7 @@ const A_VENIR =
   /\b(?:doi[st]|doivent|devons|devra|va|vais|vont|allons|veut|veulent|faut|faudra|prevue?s?|prevoir|promet|promis|si)\b/;
 /** La somme dite n'est pas celle payée en tout (« des chaises à 2 500 », « 10 sacs de 4 500 »), ou pas en francs. */
 const UNITAIRE =
-  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|\b\d{1,3} [a-z ]+ de +§|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
+  /\b(?:chacune?|l'unite|piece|par|fois|demie?|environ|presque|plus|moins|euros?|dollars?)\b|[€$/]|\b\d{1,3} [a-z ]+(?<!\b(?:montant|somme)) de +§|(?<!\b(?:une?|l[ea]) [a-z]+ +)\ba +§(?! +(?:en tout|au total))/;
 
 /** « On a acheté 100 chaises » : un compte. « Acheté 5 000 F de pain », « acheté 5 000 de pain » : une somme. */
 const ACHETE_TANT = /\bachete[a-z]* +§ +(?!de |d'|du |des |pour |en )[a-z]/;
@@ -44,7 +44,8 @@ const PAYE_UNE_CHOSE = new RegExp(
 
 /** D'un seul côté de la somme. « 2 500 la chaise » : un prix suivi d'un article est celui d'une seule. */
 const SOMME_PUIS_MOTIF = '(?:de |pour |d un montant de )?§ (?!l[ea]s? |l |du |de la |de l )(.+?)';
-const MOTIF_PUIS_SOMME = '(.+?)(?: (?:pour|a|de|d un montant de))? §(?: (?:en tout|au total))?';
+const MOTIF_PUIS_SOMME =
+  '(.+?)(?: (?:pour|a|de|(?:d|pour) un montant de|pour la somme de))? §(?: (?:en tout|au total))?';
 const SANS_MOTIF = '(?:de |pour )?§';
 const SANS_SOMME = '([^§]*?)';
 const formes = (debut: string, suites: string[]) =>

@@ -95,6 +95,8 @@ it.each([
   ['Bjr Oumou a regler son mois de fevrier 3000f wave', 'Oumou Badji Février 3000 Wave'],
   ['Oumou a donné sa part de février', 'Oumou Badji Février 3000 Espèces'],
   ["Oumou vient de m'envoyer 3000 par wave pour février", 'Oumou Badji Février 3000 Wave'],
+  ['Enregistre la cotisation de Oumou à 3000 pour février', 'Oumou Badji Février 3000 Espèces'],
+  ['Note la carte de Oumou à 1000 F', 'Oumou Badji carte 1000 Espèces'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
@@ -115,6 +117,7 @@ it.each([
   ['dépense du jour : transport 7500', '7500 Transport 2026-03-10'],
   ['jai paye le taxi 2500', '2500 Taxi 2026-03-10'],
   ['dépense 14500 électricité', '14500 Électricité 2026-03-10'],
+  ['achat de 10 chaises pour un montant de 25000', '25000 Achat de 10 chaises 2026-03-10'],
   ['dépense 14500 préau', '14500 Préau 2026-03-10'],
   ['hier on a dépensé 12 000 F pour le repas des talibés', '12000 Repas des talibés 2026-03-09'],
 ])('« %s » prépare %s', (phrase, pret) => {
@@ -342,6 +345,7 @@ it.each([
   ['Oumou a payé ou pas', OUMOU],
   ['combien Oumou a payé cette année', OUMOU],
   ['total des cotisations de janvier', 'Les cotisations de janvier 2026 font 3 000 FCFA.'],
+  ['Total de la cotisation de janvier ?', 'Les cotisations de janvier 2026 font 3 000 FCFA.'],
   ['on a dépensé combien en novembre', 'Les dépenses de novembre 2025 font 0 FCFA.'],
   ['Dis-moi si Oumou a payé janvier', 'Oumou Badji a payé janvier.'],
   ['Hawa est à jour ?', 'Je ne trouve pas « Hawa » parmi les membres du groupe.'],
@@ -360,6 +364,7 @@ it.each([
   'Qui est en retard sur son prêt ?',
   'Qui a payé sa carte ?',
   'C’est combien la cotisation ?',
+  'Le montant de la cotisation ?',
   'Combien on nous doit ?',
   'Il reste combien à payer ?',
 ])('« %s » : ce n’est pas demander les cotisations', (phrase) =>

@@ -119,10 +119,10 @@ function quelleSomme(dite: Phrase): Demande | null {
   phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, ' ');
   const nomme = phrase.retirer(new RegExp(`(?:\\bpour |\\bd')?\\b(${UN_MOIS})\\b`), ' ')?.[1];
   const mois = nomme ? NOMS_MOIS.indexOf(nomme) : null;
-  // « La cotisation est de combien » demande son prix.
+  // « La cotisation est de combien » demande son prix ; « le total de la cotisation », non.
   const encaisse = phrase.dit(/cotis|collect|recu|encaiss|versement/);
-  if (COTISATIONS(phrase) && encaisse && !phrase.dit(/\bla cotisation\b/))
-    return { quoi: 'total', mois };
+  const prix = phrase.dit(/\bla cotisation\b/) && !phrase.dit(/\btotal\b/);
+  if (COTISATIONS(phrase) && encaisse) return prix ? { quoi: 'aide' } : { quoi: 'total', mois };
   if (DEPENSES(phrase) && phrase.dit(/depens|sorti/)) return { quoi: 'total-depenses', mois };
   if (!nomme && CAISSE(phrase) && phrase.lire(EN_CAISSE)) return { quoi: 'caisse' };
   return dite.dit(/\b(?:combien|total|soldes?)\b/) ? { quoi: 'aide' } : null;

@@ -74,8 +74,9 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   if (sansVerbe && !moisDit) return null;
   // « À payer » : ce n'est pas fait.
   if (/à (?:payer|cotiser|verser|régler)/i.test(phrase.brut)) return { quoi: 'flou' };
-  // « Mets Oumou à 3 000 » : ce qu'elle paiera chaque mois.
-  if (noter && phrase.dit(/\ba \d/)) return { quoi: 'habitude' };
+  // « Mets Oumou à 3 000 » : ce qu'elle paiera chaque mois, si aucun n'est nommé.
+  const unMois = phrase.dit(new RegExp(`\\b(?:${UN_MOIS}|ce mois)\\b`));
+  if (noter && !carte && !unMois && phrase.dit(/\ba \d/)) return { quoi: 'habitude' };
 
   const numero =
     phrase.retirer(TELEPHONE, ' ')?.[0] ??
