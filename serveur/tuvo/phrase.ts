@@ -28,7 +28,7 @@ const ABREGES: readonly (readonly [RegExp, string])[] = [
   [/\bcest\b/gi, "c'est"],
   [/\bki\b/gi, 'qui'],
   // « Prêt » commence de même : un accent finit aussi un mot.
-  [/\bpr(?= )/gi, 'pour'],
+  [/\bpr\b(?!\p{L})/giu, 'pour'],
 ];
 
 /** Le texte tel qu'il fut écrit, et le même sans accents ni capitales, lettre pour lettre. */

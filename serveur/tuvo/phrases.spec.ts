@@ -96,6 +96,7 @@ it.each([
   ['Oumou a donné sa part de février', 'Oumou Badji Février 3000 Espèces'],
   ["Oumou vient de m'envoyer 3000 par wave pour février", 'Oumou Badji Février 3000 Wave'],
   ['Enregistre la cotisation de Oumou à 3000 pour février', 'Oumou Badji Février 3000 Espèces'],
+  ['Oumou 3000 pr. février', 'Oumou Badji Février 3000 Espèces'],
   ['Note la carte de Oumou à 1000 F', 'Oumou Badji carte 1000 Espèces'],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
