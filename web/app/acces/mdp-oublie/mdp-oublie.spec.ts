@@ -220,11 +220,20 @@ it('son adresse est perdue : le code vient sur WhatsApp, et les suivants aussi',
   reponses['demander'] = () => Promise.reject(new ErreurApi('reseau', 'Coupure'));
   await toucher('Recevoir le code sur WhatsApp');
   expect(vue.textes('[role=alert]')).toHaveLength(1);
+  reponses['demander'] = ({ canal }) => ({
+    ok: canal === 'email',
+    code: true,
+    ref: REF,
+    whatsapp: true,
+  });
+  await toucher('Recevoir le code sur WhatsApp');
+  await passer(30_000);
+  await toucher('Renvoyer un code');
   reponses['demander'] = () => ({ ok: true, code: true, ref: REF });
   await toucher('Recevoir le code sur WhatsApp');
   expect(vue.bouton('Recevoir le code sur WhatsApp')).toBeUndefined();
   await passer(30_000);
   await toucher('Renvoyer un code');
   const canaux = demandes.filter((d) => d['action'] === 'demander').map((d) => d['canal']);
-  expect(canaux).toEqual(['email', 'whatsapp', 'whatsapp', 'whatsapp']);
+  expect(canaux).toEqual(['email', 'whatsapp', 'whatsapp', 'email', 'whatsapp', 'whatsapp']);
 });

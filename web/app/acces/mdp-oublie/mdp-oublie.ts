@@ -156,8 +156,9 @@ export class MdpOublie {
       const appareilId = this.k.idAppareil();
       const demande = { ...corpsDemande(saisie, parWhatsapp), appareilId };
       const corps = { ...demande, ...this.robot.prendre() };
-      this.suivreDemande(await this.serveur.agir('mdp-oublie', 'demander', corps), renvoi);
-      this.surWhatsapp.set(parWhatsapp);
+      const reponse = await this.serveur.agir('mdp-oublie', 'demander', corps);
+      this.suivreDemande(reponse, renvoi);
+      if (reponse.ok) this.surWhatsapp.set(parWhatsapp);
     } catch (cause) {
       this.expliquer(enErreurApi(cause));
     } finally {
