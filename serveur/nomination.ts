@@ -99,15 +99,15 @@ function exigerContact(
   profil: Responsable,
   recu?: string,
 ): string {
-  const siens = contactsDe(fiche);
+  const [siens, membre] = [contactsDe(fiche), ficheDeMembre(magasin, fiche.id)];
   // La question montrait ce numéro et cette adresse : un trésorier a pu les changer depuis.
-  const lus = siens.join() === contactsDe(ficheDeMembre(magasin, fiche.id)).join();
-  const stoppe = profil === 'admin' && whatsappStoppe(ficheDeMembre(magasin, fiche.id).whatsapp);
+  const lus = siens.join() === contactsDe(membre).join();
+  const stoppe = profil === 'admin' && whatsappStoppe(membre.whatsapp);
   if (!lus || (recu && (!siens.includes(recu) || (stoppe && recu === numeroComplet(fiche))))) {
     const message = 'Son numéro ou son e-mail vient de changer : annulez, puis recommencez.';
     throw new Refus(409, 'change', message);
   }
-  const contact = recu || contactAConfirmer(ficheDeMembre(magasin, fiche.id), profil)?.valeur;
+  const contact = recu || contactAConfirmer(membre, profil)?.valeur;
   if (contact) return contact;
   throw new Refus(
     409,

@@ -18,14 +18,11 @@ export const attendPremierMdp = (
   uid: string,
 ): boolean => !comptes.compte(uid)?.mdp || lirePersonne(magasin, uid).fiche.mdpProvisoire === true;
 
-/**
- * Donne au compte ce mot de passe, déjà haché, et déconnecte ses appareils, sauf la connexion `sauf`.
- * Sans mot de passe, il ne se rouvre que par un code.
- */
+/** Donne au compte ce mot de passe, déjà haché, et déconnecte ses appareils, sauf la connexion `sauf`. */
 export function poserMdp(
   { magasin, comptes, horloge }: OutilsMdp,
   uid: string,
-  hache: string | null,
+  hache: string,
   sauf?: string,
 ): void {
   if (!comptes.compte(uid)) comptes.creer(uid, {});

@@ -2,7 +2,7 @@
  * Ce qui change la place d'un membre dans le groupe, pour sa fiche et pour les listes. Une action se prépare
  * avec sa question, et se fait à la réponse : refaite après une réponse perdue, elle ne se raconte qu'une fois.
  *
- *   confirmation.set({ ...texteNominationAdmin(e, membre), ok: nommerAdmin(e, membre) });
+ *   confirmation.set({ ...texteNominationAdmin(membre), ok: nommerAdmin(e, membre) });
  */
 import { aRefuse } from '@commun/donnees/cle-envoi';
 import type { ClientDonnees } from '@commun/donnees/client-donnees';

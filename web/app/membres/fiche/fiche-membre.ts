@@ -54,7 +54,6 @@ export class FicheMembre {
   readonly soiMembre = this.qui.soiMembre;
   readonly gereCommeMembre = this.qui.gereCommeMembre;
   readonly estTontine = this.qui.estTontine;
-  readonly lectureSeuleGroupe = this.e.lectureSeule;
   readonly modifiable = this.qui.modifiable;
   readonly persoModifiable = this.qui.persoModifiable;
   readonly contactsAttendent = this.qui.contactsAttendent;
