@@ -68,6 +68,14 @@ describe('des mois', () => {
   });
 });
 
+it('une carte de membre achetée en mai ne paie pas le mois de mai', async () => {
+  const id = await p.ouvert(['Mai']);
+  const carte = { groupeId, membreId: DEMO.membre, date: '2026-03-10', nature: 'carte' };
+  const data = { ...carte, mois: 'Mai', montant: 500 };
+  banc.serveur.magasin.ecrire([{ collection: 'cotisations', id: 'carte', type: 'set', data }]);
+  expect((await p.decider('tresoriere', 'valider', id)).statut).toBe(200);
+});
+
 describe('une part de tontine', () => {
   const mois = '2026-04';
   let tontineId: string;

@@ -104,7 +104,7 @@ const valider: Decision = ({ magasin, horloge, corps }, paiement, { uid, nom }) 
 
 /** Le don déjà noté tient lieu de ce paiement : il doit être là, et en compter tout l'argent. */
 function exigerLeMeme(don: DonNote | undefined, { montant }: PaiementGarde): void {
-  if (!don) throw new Refus(409, 'change', 'Ce don vient d’être annulé : validez de nouveau.');
+  if (!don) throw new Refus(409, 'change', 'Ce don vient de changer : validez de nouveau.');
   if (don.montant >= montant) return;
   throw new Refus(
     409,

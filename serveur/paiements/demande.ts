@@ -22,7 +22,7 @@ import { lireChamps, texte } from '../lecture.ts';
 import { illisible, interdit, Refus } from '../refus.ts';
 import { lireTontine } from '../tontine/geste.ts';
 import { enAttenteDe, moisCommuns, retient } from './en-attente.ts';
-import { dejaPaye, moisDeja, moisEnregistres, type PaiementGarde } from './livres.ts';
+import { dejaPaye, moisDeja, versesParMois, type PaiementGarde } from './livres.ts';
 import { destination, ouPayer, retrouver } from './ou-payer.ts';
 
 const refuser = (message: string) => new Refus(409, 'paiement', message);
@@ -56,7 +56,7 @@ export function payerCotisation(appel: Appel): PaiementOuvert {
     const mensuel = lireMontant(fiche?.montants?.[groupeId] ?? fiche?.montant);
     if (mensuel <= 0)
       throw refuser('Votre montant mensuel n’est pas fixé : voyez votre trésorier.');
-    const payes = moisEnregistres(appel.magasin, { groupeId, membreId: uid }, annee, debut);
+    const payes = versesParMois(appel.magasin, { groupeId, membreId: uid }, annee, debut);
     const dejaPayes = choisis.filter((m) => payes.has(m));
     if (dejaPayes.length) throw dejaPaye(`${moisDeja(dejaPayes)}.`);
     return { type: 'cotisation', annee, mois: choisis, montant: mensuel * choisis.length };

@@ -11,7 +11,7 @@ import {
 } from '../../commun/regles/documents.ts';
 import type { Cotisation, EcartPaiement, Paiement } from '../../commun/regles/enregistrements.ts';
 import { debutAnneeDe, dateIso } from '../../commun/regles/mois/mois.ts';
-import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
+import { estCarte, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { LotVersement } from '../../commun/regles/tontine/actions.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
@@ -67,10 +67,10 @@ function cotisationsDe(
   ];
   const siennes = magasin.chercher({ collection: 'cotisations', filtres });
   const lues = siennes.map((d) => avecId<Cotisation>(d));
-  return paiementsDeLExercice(lues, membreId, annee, debut);
+  return paiementsDeLExercice(lues, membreId, annee, debut).filter((c) => !estCarte(c));
 }
 
-/** Ce qu'il a versé pour chaque mois de cet exercice. */
+/** Ce qu'il a versé pour chaque mois de cet exercice ; une carte de membre n'en paie aucun. */
 export const versesParMois = (
   magasin: Magasin,
   qui: DeQui,
@@ -82,14 +82,6 @@ export const versesParMois = (
       ([mois, siennes]) => [mois, sommeMontants(siennes)],
     ),
   );
-
-/** Les mois de cet exercice pour lesquels ce membre a déjà versé. */
-export const moisEnregistres = (
-  magasin: Magasin,
-  qui: DeQui,
-  annee: number,
-  debut: number,
-): Set<string> => moisPayesPar(cotisationsDe(magasin, qui, annee, debut));
 
 /**
  * Les mois de ce paiement qu'un autre paiement en ligne a réglés : ce n'est pas le même argent, le membre
@@ -108,7 +100,7 @@ export function payesDeuxFois(magasin: Magasin, paiement: PaiementGarde): string
   const enLigne = cotisationsDe(magasin, paiement, annee, debut).filter(
     ({ cle }) => cle && magasin.lire('paiements', cle).exists,
   );
-  return mois.filter((m) => moisPayesPar(enLigne).has(m));
+  return mois.filter((m) => enLigne.some((c) => c.mois === m));
 }
 
 /** L'argent de ces mois-là, que les comptes ont déjà ou ne peuvent plus recevoir. */

@@ -9,7 +9,7 @@ import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import type { Magasin } from '../magasin.ts';
 import { enfermerCles } from '../paiements/cles.ts';
 import { COMPTES, type ComptesEncaissement } from '../paiements/comptes.ts';
-import { moisEnregistres } from '../paiements/livres.ts';
+import { versesParMois } from '../paiements/livres.ts';
 import type { Graine } from './graine.ts';
 
 const LIEN_WAVE = 'https://wave.example/groupe';
@@ -62,7 +62,7 @@ export function semerPaiements(
     .filter(({ id, actif, tel }) => actif && tel && !sauf.includes(id))
     .slice(0, 100)
     .map((membre) => {
-      const payes = moisEnregistres(magasin, { groupeId, membreId: membre.id }, annee, 0);
+      const payes = versesParMois(magasin, { groupeId, membreId: membre.id }, annee, 0);
       return { membre, mensuel: Number(membre.montant), libres: MOIS.filter((m) => !payes.has(m)) };
     })
     .filter(({ libres }) => libres.length);

@@ -30,6 +30,7 @@ function espace(paiements: Paiement[], sait = true) {
   const bloque = signal(false);
   const decisions: { demande: unknown[]; repondre: Reponse }[] = [];
   const vus: string[][] = [];
+  const laisserPartir = vi.fn();
   const g = {
     uid: 'moi',
     estGestion: true,
@@ -39,7 +40,7 @@ function espace(paiements: Paiement[], sait = true) {
     paiements: {
       enAttente: { docs: liste, erreur: () => null, reessayer: () => undefined },
       decisions: () => new Map(),
-      tenir: () => () => undefined,
+      tenir: () => laisserPartir,
     },
     afficheGrande: { ouvrir: vi.fn() },
     noterPaiementDecide: (id: string) => liste.update((l) => l?.filter((p) => p.id !== id)),
@@ -70,7 +71,8 @@ function espace(paiements: Paiement[], sait = true) {
       },
     ],
   });
-  return { g, liste, bloque, decisions, vus, avis: TestBed.inject(AvisCourant).avis };
+  const { avis } = TestBed.inject(AvisCourant);
+  return { g, liste, bloque, decisions, vus, laisserPartir, avis };
 }
 
 it('la carte montre les cinq plus anciens, et une décision à la fois', async () => {
@@ -151,6 +153,31 @@ describe('un don déjà noté à la main', () => {
     });
     expect([decisions.length, avis()]).toEqual([1, null]);
     expect(new EcranMonte(ecran).bouton('Valider')!.disabled).toBe(false);
+  });
+
+  it('deux questions se posent l’une après l’autre', async () => {
+    const { decisions } = espace([paiement(1, evenement), paiement(2, evenement)]);
+    const ecran = TestBed.createComponent(PaiementsWave);
+    ecran.detectChanges();
+    const valider = [...new EcranMonte(ecran).hote.querySelectorAll('.w-btn-nuit')];
+    valider.forEach((bouton) => (bouton as HTMLButtonElement).click());
+    await vi.waitUntil(() => decisions.length === 2);
+    for (const { repondre } of decisions) await repondre({ memeArgent: don });
+    for (const [rang, nom] of ['Awa 1', 'Awa 2'].entries()) {
+      ecran.detectChanges();
+      expect(dialogue()?.textContent).toContain(`de ${nom} (`);
+      repondre('Oui');
+      await vi.waitUntil(() => decisions.length === 3 + rang);
+    }
+    const dits = decisions.slice(2).map(({ demande }) => demande);
+    expect(dits).toEqual(['p1', 'p2'].map((id) => [id, 'valider', '', { don: 'd1' }]));
+  });
+
+  it('l’écran quitté avant elle, le paiement n’est plus tenu', async () => {
+    const { decisions, ecran, laisserPartir } = await valider();
+    ecran.destroy();
+    await decisions[0]!.repondre({ memeArgent: don });
+    expect(laisserPartir).toHaveBeenCalledOnce();
   });
 
   it('ailleurs, la question ne se pose pas', async () => {

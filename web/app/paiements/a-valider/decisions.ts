@@ -1,4 +1,4 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { AvisCourant } from '@commun/kit/avis';
@@ -19,12 +19,13 @@ export class DecisionsPaiements {
   /** Ids des paiements dont la décision part. */
   readonly enCours = this._enCours.asReadonly();
 
-  private readonly _question = signal<QuestionArgent | null>(null);
-  /** À poser par l'écran, avec `<w-meme-argent>`. */
-  readonly question = this._question.asReadonly();
+  private readonly fin = inject(DestroyRef);
+  private readonly questions = signal<readonly QuestionArgent[]>([]);
+  /** À poser par l'écran, avec `<w-meme-argent>` ; les autres attendent leur tour. */
+  readonly question = computed(() => this.questions()[0]);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this._question()?.repondre(null));
+    this.fin.onDestroy(() => this.questions().forEach(({ repondre }) => repondre(null)));
   }
 
   /** « Validé », « Refusé » ; vide tant que rien n'est décidé d'ici. */
@@ -84,11 +85,12 @@ export class DecisionsPaiements {
   }
 
   private async demander(question: Omit<QuestionArgent, 'repondre'>): Promise<boolean | null> {
-    this._question()?.repondre(null);
+    // L'écran est quitté : personne ne répondrait.
+    if (this.fin.destroyed) return null;
     const meme = await new Promise<boolean | null>((repondre) =>
-      this._question.set({ ...question, repondre }),
+      this.questions.update((autres) => [...autres, { ...question, repondre }]),
     );
-    this._question.set(null);
+    this.questions.update((autres) => autres.slice(1));
     return meme;
   }
 }
