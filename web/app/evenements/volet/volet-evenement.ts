@@ -19,8 +19,7 @@ import { Icone } from '@commun/kit/icone';
 import { ecranLarge } from '@commun/kit/largeur-ecran';
 import { Suivi } from '@commun/kit/suivi';
 import { Volet } from '@commun/kit/volet';
-import { entreesDeLEvenement } from '@commun/regles/argent/caisse';
-import { sommeMontants } from '@commun/regles/argent/ecritures';
+import { entreesDeLEvenement, totalEntreesEvenement } from '@commun/regles/argent/caisse';
 import {
   contributionsDe,
   formatMontant,
@@ -106,8 +105,7 @@ export class VoletEvenement {
   private readonly total = calculSur(
     [this.g.listes.entrees],
     (entrees) =>
-      totalContributions(this.evt()) +
-      sommeMontants(entreesDeLEvenement(entrees, this.evenementId())),
+      totalContributions(this.evt()) + totalEntreesEvenement(entrees, this.evenementId()),
   );
   protected readonly collecte = computed(() => {
     const total = this.total();

@@ -224,8 +224,11 @@ it('l’événement demandé attend dans son groupe pendant qu’un autre s’ou
     ['retard', 'magal'],
     ['evenement', 'gamou'],
   ]);
-  // Demandé une fois, ce choix n'est pas celui qu'on retrouve demain.
-  expect(ouvrir().modele()).toBe('retard');
+  // Demandé une fois, ce choix n'est pas celui qu'on retrouve demain, même après un envoi.
+  c.choisirCanal('deux');
+  c.envoyerWa(AWA);
+  const apres = ouvrir();
+  expect([apres.modele(), apres.dest(), apres.envoyes()]).toEqual(['retard', 'en-retard', ['awa']]);
 });
 
 it('sans événement à venir, ce modèle ne part pas, par WhatsApp non plus', () => {

@@ -227,8 +227,11 @@ export class ServiceRappels {
       this.jour = aujourdhui;
       this.envoyes.set([]);
     }
-    const [modele, dest, canal] = [this.modele(), this.dest(), this.canal()];
-    ecrireJson(this.cle, { modele, dest, canal, jour: this.jour, envoyes: this.envoyes() });
+    // Parler d'un événement demandé ne remplace pas le choix d'avant : « Relancer » y reviendra.
+    const demande = this.demandeIci() && this.modele() === 'evenement';
+    const choix = demande ? lireJson<Partial<EtatCompositeur>>(this.cle) : this.permis();
+    const etat = { canal: this.canal(), jour: this.jour, envoyes: this.envoyes() };
+    ecrireJson(this.cle, { modele: choix?.modele, dest: choix?.dest, ...etat });
   }
 
   /** Une commission supprimée n'a plus personne. */
@@ -267,10 +270,7 @@ export class ServiceRappels {
     this.garder();
   }
 
-  /**
-   * Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. L'appareil garde
-   * le choix d'avant : « Relancer » y reviendra.
-   */
+  /** Parler d'un événement à tous les membres, sans ce qu'un autre message avait décoché. */
   private annoncer(): void {
     this.nonCoches.set(new Set());
     this.choix.set({ modele: 'evenement', dest: 'tous' });
