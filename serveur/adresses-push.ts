@@ -6,6 +6,8 @@ import { Refus } from './refus.ts';
 
 export class AdressesPush {
   readonly #magasin: Magasin;
+  /** Les comptes dont une connexion vient de finir. */
+  readonly #finis = new Set<string>();
 
   constructor(magasin: Magasin) {
     this.#magasin = magasin;
@@ -34,8 +36,23 @@ export class AdressesPush {
     );
   }
 
-  /** Les noms d'un appareil partent avec la dernière des connexions qu'il a ouvertes l'une par l'autre. */
-  oublierFinies(uid: string): void {
+  /**
+   * Les noms d'un appareil partent avec la dernière des connexions qu'il a ouvertes l'une par l'autre. Il
+   * en finit parfois des milliers ensemble : ils se cherchent une fois, après elles.
+   */
+  surFin(uid: string): void {
+    if (this.#finis.has(uid)) return;
+    this.#finis.add(uid);
+    Promise.resolve()
+      .then(() => {
+        this.#finis.delete(uid);
+        this.#oublierFinies(uid);
+      })
+      // La prochaine fin de ce compte les retrouvera.
+      .catch(() => undefined);
+  }
+
+  #oublierFinies(uid: string): void {
     // Un appareil déconnecté garde un instant pour l'apprendre : le serveur a pu fermer entre-temps.
     if (!this.#magasin.base.isOpen) return;
     this.#magasin

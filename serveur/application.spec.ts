@@ -254,8 +254,10 @@ describe('une session', () => {
 
   it('les noms d’un appareil s’oublient avec la dernière de ses connexions, pas avant', async () => {
     const noms = () => banc.serveur.magasin.base.prepare('SELECT * FROM postes').all().length;
-    const changer = (uid: string, etat: 'actif' | 'desactive') =>
-      banc.serveur.essais.changerCompte(uid, etat);
+    const desactiver = async (uid: string) => {
+      banc.serveur.essais.changerCompte(uid, 'desactive');
+      await Promise.resolve();
+    };
     const premiere = await banc.jeton('membre');
     const fiche = (id: string, appareilId: string) => ({
       collection: 'sessions',
@@ -266,11 +268,22 @@ describe('une session', () => {
     await ecrire(premiere, fiche('s1', 'a1'), fiche('s2', 'a2'));
     const basculer = { action: 'basculer', uid: DEMO.membreTontine };
     await banc.demander(premiere, '/.netlify/functions/espace', basculer);
-    changer(DEMO.membre, 'desactive');
+    await desactiver(DEMO.membre);
     // L'autre groupe est encore ouvert sur cet appareil : c'est par ces noms qu'on l'y déconnecte.
     expect(noms()).toBe(2);
-    changer(DEMO.membreTontine, 'desactive');
+    await desactiver(DEMO.membreTontine);
     expect(noms()).toBe(0);
+  });
+
+  it('passé mille cinq cents fois d’un groupe à l’autre, un appareil se quitte sans arrêter le serveur', async () => {
+    const { comptes } = banc.serveur;
+    const jeton = await banc.jeton('membre');
+    const ici = await comptes.lireJeton(jeton);
+    for (let fois = 0; fois < 1500; fois++) await comptes.ouvrir(DEMO.membre, undefined, ici);
+    const debut = process.cpuUsage();
+    expect((await banc.demander(jeton, '/api/auth/deconnexion', {})).statut).toBe(200);
+    const { user, system } = process.cpuUsage(debut);
+    expect((user + system) / 1000).toBeLessThan(1000);
   });
 
   it.each<{ cas: string; finir: (jeton: string) => Promise<unknown> }>([

@@ -109,7 +109,7 @@ export function creerApplication(options: Options): Serveur {
   reglerMdpDefaut(magasin, options.mdpDepart);
   comptes.surFin((fin) => {
     tempsReel.finir(fin);
-    adressesPush.oublierFinies(fin.uid);
+    adressesPush.surFin(fin.uid);
   });
   magasin.entrainer((changements) => {
     suivreAppareils(magasin, comptes, adressesPush, changements);

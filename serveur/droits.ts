@@ -221,21 +221,23 @@ const enPlus = (deja: Map<string, unknown[]>, marque: string, recues: unknown[])
   recues.length - (deja.get(marque)?.length ?? 0);
 
 /** Chaque participation qui s'ajoute est écrite par celui qui l'a reçue. */
-const sesParticipations = (qui: Appelant, avant: Champs, apres: Champs): boolean => {
-  const deja = participations(avant);
-  return [...participations(apres)].every(
+const sesParticipations = (
+  qui: Appelant,
+  deja: Map<string, unknown[]>,
+  toutes: Map<string, unknown[]>,
+): boolean =>
+  [...toutes].every(
     ([marque, recues]) =>
       enPlus(deja, marque, recues) <= 0 ||
       recues.every((recue) => estParticipation(recue) && argent('tresorierId')(qui, recue, '')),
   );
-};
 
 /** Une participation reçue ne se retire que par un administrateur. */
 const modifierEvenement: DroitDeModifier = (qui, avant, apres, id) => {
   if (!dAvantEtApres(gerants)(qui, avant, apres, id)) return false;
-  if (!sesParticipations(qui, avant, apres)) return false;
-  const restent = participations(apres);
-  const retirees = [...participations(avant)].some(([m, recues]) => enPlus(restent, m, recues) > 0);
+  const [deja, restent] = [participations(avant), participations(apres)];
+  if (!sesParticipations(qui, deja, restent)) return false;
+  const retirees = [...deja].some(([m, recues]) => enPlus(restent, m, recues) > 0);
   return qui.role === 'admin' || !retirees;
 };
 
@@ -352,7 +354,7 @@ export const DROITS: Readonly<Record<NomCollection, Ligne>> = {
   // Les événements et les messages
   evenements: {
     lire: duGroupe,
-    creer: et(gerants, (qui, d) => sesParticipations(qui, {}, d)),
+    creer: et(gerants, (qui, d) => sesParticipations(qui, new Map(), participations(d))),
     modifier: modifierEvenement,
     supprimer: administrateurs,
   },

@@ -44,7 +44,7 @@ export class Receptions {
     uid: string,
     corps: ReadableStream<Uint8Array>,
     poidsMax: number,
-    refus = tropLourd(),
+    refus?: Refus,
   ): Promise<Uint8Array<ArrayBuffer>> {
     const lecteur = corps.getReader();
     const reception: Reception = { octets: 0, couper: () => undefined };
@@ -70,7 +70,7 @@ export class Receptions {
         reception.octets += value.length;
         part.octets += value.length;
         this.#total += value.length;
-        if (reception.octets > poidsMax) throw refus;
+        if (reception.octets > poidsMax) throw refus ?? tropLourd();
         // Un seul tampon : octet par octet, des millions de morceaux pèseraient cent fois l'envoi.
         if (reception.octets > recu.length) {
           const plusGrand = Buffer.alloc(Math.max(reception.octets, 2 * recu.length));

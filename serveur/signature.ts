@@ -52,10 +52,10 @@ function signerParticipations(qui: Appelant, avant: unknown, apres: Champs): unk
   const recues = apres['contributions'];
   if (!Array.isArray(recues)) return null;
   const deja = new Set(Array.isArray(avant) ? avant.map(empreinte) : []);
-  const gardees = recues.filter((recue) => deja.has(empreinte(recue)));
-  const ids = new Set(gardees.filter(estFiche).map(({ id }) => id));
+  const gardees = new Set<unknown>(recues.filter((recue) => deja.has(empreinte(recue))));
+  const ids = new Set([...gardees].filter(estFiche).map(({ id }) => id));
   return recues.flatMap((recue: unknown) => {
-    if (deja.has(empreinte(recue)) || !estFiche(recue)) return [recue];
+    if (gardees.has(recue) || !estFiche(recue)) return [recue];
     // Renvoyée après une réponse perdue, elle ne ressemble plus tout à fait à celle qui est gardée.
     if (recue['id'] && ids.has(recue['id'])) return [];
     return [{ ...recue, ...remplaces(recue, { tresorier: qui.nom }) }];
