@@ -275,15 +275,18 @@ describe('une session', () => {
     expect(noms()).toBe(0);
   });
 
-  it('passé mille cinq cents fois d’un groupe à l’autre, un appareil se quitte sans arrêter le serveur', async () => {
-    const { comptes } = banc.serveur;
+  it('passé vingt fois d’un groupe à l’autre, un appareil se quitte en cherchant ses noms une fois', async () => {
+    const { comptes, magasin } = banc.serveur;
     const jeton = await banc.jeton('membre');
     const ici = await comptes.lireJeton(jeton);
-    for (let fois = 0; fois < 1500; fois++) await comptes.ouvrir(DEMO.membre, undefined, ici);
-    const debut = process.cpuUsage();
+    for (let fois = 0; fois < 20; fois++) await comptes.ouvrir(DEMO.membre, undefined, ici);
+    const requetes = vi.spyOn(magasin, 'requete');
     expect((await banc.demander(jeton, '/api/auth/deconnexion', {})).statut).toBe(200);
-    const { user, system } = process.cpuUsage(debut);
-    expect((user + system) / 1000).toBeLessThan(1000);
+    const recherches = requetes.mock.calls.filter(([sql]) =>
+      /finies[^]*DELETE FROM postes/.test(sql),
+    );
+    expect(recherches).toHaveLength(1);
+    requetes.mockRestore();
   });
 
   it.each<{ cas: string; finir: (jeton: string) => Promise<unknown> }>([
