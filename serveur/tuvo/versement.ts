@@ -67,11 +67,9 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   const recu = !!phrase.retirer(J_AI_RECU);
   const entiere = enMots(phrase.plat);
   const carte = phrase.dit(/\bcarte\b/);
-  const moisDit = phrase.dit(new RegExp(`\\b(?:${UN_MOIS}|mois)\\b`));
   const [paye, noter] = [phrase.dit(PAYER), phrase.dit(A_NOTER)];
   const donne = !paye && (recu || phrase.dit(DONNER));
   const sansVerbe = !paye && !donne && !noter && !carte;
-  if (sansVerbe && !moisDit) return null;
   // « À payer » : ce n'est pas fait.
   if (/à (?:payer|cotiser|verser|régler)/i.test(phrase.brut)) return { quoi: 'flou' };
   // « Mets Oumou à 3 000 » : ce qu'elle paiera chaque mois, si aucun n'est nommé.
