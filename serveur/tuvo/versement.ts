@@ -45,7 +45,8 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/\best venue? (?=(?:payer|cotiser|verser|regler|donner)\b)/, 'a '],
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
   [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
-  [/\bde la part (?=de |d')|\bsa part\b|\bm'(?=envoyer\b)/, ''],
+  [/\bde la part (?=de |d')|\bsa part\b/, ''],
+  [/\bm'(?=envoyer\b)/, ''],
   [/\b(?:je viens|on vient|nous venons) de recevoir\b/, "j'ai recu"],
 ];
 
