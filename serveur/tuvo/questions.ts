@@ -114,7 +114,8 @@ export function lireQuestion(phrase: Phrase): Demande | null {
 
 /** Une somme demandée ; celle d'une personne ou d'une année se lit dans l'application. */
 function quelleSomme(dite: Phrase): Demande | null {
-  if (!dite.dit(/\b(?:combien|total|soldes?|montant|somme|caisse|quel(?:le)?s?|les depenses)\b/)) return null;
+  if (!dite.dit(/\b(?:combien|total|soldes?|montant|somme|caisse|quel(?:le)?s?|les depenses)\b/))
+    return null;
   const phrase = dite.copie();
   phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, ' ');
   const nomme = phrase.retirer(new RegExp(`(?:\\bpour |\\bd')?\\b(${UN_MOIS})\\b`), ' ')?.[1];
