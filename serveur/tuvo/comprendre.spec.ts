@@ -35,3 +35,10 @@ it.each([
 ])('%s', (phrase, attendu) => {
   expect(comprendre(phrase, new Date(2026, 2, 10))).toMatchObject(attendu);
 });
+
+// Un salut lisible de deux façons doublait le travail à chaque mot : une phrase arrêtait le serveur.
+it('des saluts répétés ne retiennent pas le serveur', () => {
+  const debut = performance.now();
+  comprendre(`${'asalam '.repeat(26)}zz`);
+  expect(performance.now() - debut).toBeLessThan(1000);
+});

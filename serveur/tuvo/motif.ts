@@ -23,22 +23,22 @@ const PETITS_MOTS =
 
 /** Les verbes de tous les jours, comme on les entend. */
 const VERBES =
-  'suis|es|est|sommes|etes|sont|etai(?:s|t|ent)|ete|etre|sera(?:it|ient)?|seront|soit|soient|' +
+  'suis|es|est|sommes|etes|sont|etai(?:s|t|ent)|ete|etre|sera(?:it|ient)?|soit|soient|' +
   'ai|as|avons|avez|ont|av(?:ais|ait|aient)|aura(?:it|ient)?|auront|eu|avoir|' +
-  'fai(?:s|t|te|tes|ts|re|sait|saient|sons)|font|fera(?:it)?|feront|' +
+  'fai(?:s|t|te|tes|ts|re|sait|saient|sons)|font|fera(?:it)?|' +
   'vais|vas|va|vont|allons|allez|ira|iront|allait|' +
   'peu[tx]|peuvent|pouv\\w+|pourra\\w*|veu[tx]|veulent|voul\\w+|voudr\\w+|doi[st]|doivent|dev(?:ons|ez|ait|aient|ra|ront|rait)|' +
   'faut|faudra\\w*|fallait|sai[st]|savent|savoir|savait|di[st]|disent|dire|disait|dites|voi[rst]|voient|vu|vue|croi[st]|croire|' +
   'vien[st]|viennent|ven(?:u|ue|us|ir|ait)|viendra|devien\\w+|revien\\w+|revenu|part(?:i|is|ie|ir|ira)|sort(?:i|is|ir|ira|ait)|' +
   'pren(?:d|ds|dre|ons|ait|nent)|pri[st]|mets?|mettre|mettent|mis|mise|attend\\w*|vend(?:u|ue|us|ues|s|re|ait|ent|ons)?|perdu\\w*|perdre|' +
   'cout(?:e|es|ent|er|era|ait|aient)|vaut|valent|valait|suffi\\w*|ser(?:t|vent|vi|vait)|' +
-  'pay(?:e|es|ee|ees|er|ez|ons|ent|ait|era|erait)|paie|paient|paiera|regle(?:r|e|es|ees)?|' +
+  'pay(?:e|es|ee|ees|er|ez|ons|ent|ait|era|erait)|paie|paiera|regle(?:r|e|es|ees)?|' +
   'achet(?:e|es|ee|ees|er|ez|ons|ait|era)|depens(?:e|es|er|ee|ees)|' +
   'not(?:er|ee|ees|ez)|inscri(?:t|te|re|vez)|enregistr\\w+|ajout(?:e|er|ee|ees|ez)|saisi\\w*|mettez|' +
   'valid\\w+|confirm\\w+|refus\\w+|approuv\\w+|autoris\\w+|engag(?:e|ee|er)|estim\\w+|effectu\\w+|partag\\w+|contest\\w+|justifi\\w+|' +
   'report\\w+|differ\\w+|repouss\\w+|decal\\w+|suspend\\w*|abandonn\\w+|manqu\\w+|rest(?:e|ent|er|era|ait|ant)|arriv(?:e|ent|er|ait|era)|pass(?:e|ent|er|ait|era)|entr(?:er|ait|ent)|tomb\\w+|laiss\\w+|trouv\\w+|' +
   'doubl\\w+|augment\\w+|baiss\\w+|depass\\w+|cherch\\w+|amen\\w+|ramen\\w+|apport\\w+|envoy\\w+|demand\\w+|pens(?:e|es|ent|er|ait|ons)|' +
-  'parl(?:e|es|er|ait)|appel(?:e|er)|regard\\w+|ecout\\w+|arret\\w+|attends|stop|commenc\\w+|continu\\w+|termin(?:e|er|ee|ees)|fini\\w*|' +
+  'parl(?:e|es|er|ait)|appel(?:e|er)|regard\\w+|ecout\\w+|arret\\w+|stop|commenc\\w+|continu\\w+|termin(?:e|er|ee|ees)|fini\\w*|' +
   'attente|devis|propositions?|moyennes?|mensuelles?|previsions?|budgets?|partiel\\w*|gratuit\\w*|minimum|maximum|pres|exemple|brouillon|' +
   'total(?:es?)?|totaux|reel(?:le)?|prevu\\w*|\\w+(?:aient|eront|erait|eraient|erez)';
 
@@ -47,7 +47,7 @@ const PAS_UN_NOM = new RegExp(`^(?:${PETITS_MOTS}|${VERBES})$`);
 /** « Annulée », « remboursés » : dits avec leur accent, ils se reconnaissent ; sauf ces noms-là. */
 const PARTICIPE = /ée?s?$/i;
 const NOMS_EN_E =
-  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|cur|employ|invit|talib|combin|abonn|.*(?:it|i[ée]t|aut)|sant|[ée]t|p[âa]t|c[ôo]t|propret|parent|libert)[ée]e?s?$/i;
+  /^(?:th|caf|march|bl|cl|b[ée]b|canap|d[ée]fil|cur|tapis|foss|d[ée]c|mosqu|soir|journ|matin|ann|tourn|randonn|veill|assembl|lyc|mus|troph|pur|arriv|rentr|entr|dict|chauss|poup|id|all|chemin|lev|denr|vall|fus|bou|employ|talib|combin|abonn|.*(?:it|i[ée]t|aut)|sant|[ée]t|p[âa]t|c[ôo]t|propret|parent|libert)[ée]e?s?$/i;
 
 /** Les mots d'un texte, avec leurs accents. */
 const decouper = (texte: string) => texte.split(/[^\p{L}\d]+/u).filter(Boolean);

@@ -2,7 +2,7 @@
 
 /** Ce qu'on dit autour d'une demande, et qui n'en change rien. */
 export const POLI =
-  '(?:(?:as? ?)?s*alaa?m(?:o?u)?|m?al[ae][iy]?k(?:ou|u)m|bonjour|bjr|bonsoir|salut|slt|allo|hello|tuvo|ok|okay|oui|d accord|' +
+  '(?:(?:as? |a)?s*alaa?m(?:o?u)?|m?al[ae][iy]?k(?:ou|u)m|bonjour|bjr|bonsoir|salut|slt|allo|hello|tuvo|ok|okay|oui|d accord|' +
   'merci|beaucoup|bcp|svp|stp|s il (?:te|vous) plait|alors|donc|euh|bon|voila|hein|ah|oh|cool|pardon|excusez? moi|jerejef|nanga def|waaw?|inchallah|alhamdoulillah)';
 
 /** Dit seul, il laisse la demande d'avant. */

@@ -38,7 +38,7 @@ const DOIT = [
 
 /** « Combien je dois », « suis-je à jour de mes cotisations », « il me reste combien à payer ». */
 const DE_SOI = faiteDe(
-  'combien|quoi|quels?|est|ce|qu?e?|paye|je|j|me|moi|m|mes|ma|mon|dois|ai|suis|il|y|a|t|de|d|du|en|l[ea]s?|des|pour|ce|ci|c|reste|encore|bien|deja|' +
+  'combien|quoi|quels?|est|ce|qu?e?|paye|je|j|me|moi|m|mes|ma|mon|dois|ai|suis|il|y|a|t|de|d|du|en|l[ea]s?|des|pour|ci|c|reste|encore|bien|deja|' +
     'payer|cotiser|verser|regler|donner|cotise|verse|donne|annee|cette|argent|mois|jour|retards?|regle|cotisations?|parts?|versements?|paiements?|tontine|groupe|au|tour|quelque|chose|somme|total',
 );
 const SA_DETTE =
@@ -61,13 +61,13 @@ const SOI = /^(?:moi|je|j|nous|on)$/i;
 const UNE_SOMME =
   'combien|quoi|quels?|quelles?|est|sont|ce|c|l|l[ea]s?|des?|du|d|on|nous|avons|a|t|il|y|j|ai|total|somme|montant|en|tout|au|font|fait|moi|dis';
 const CAISSE = faiteDe(
-  `${UNE_SOMME}|etat|soldes?|reste|me|mon|notre|groupe|argent|dans|en|caisse|actuel|actuellement|maintenant|encore|disponible|compte|dahira|association|aujourd|hui`,
+  `${UNE_SOMME}|etat|soldes?|reste|me|mon|notre|groupe|argent|dans|caisse|actuel|actuellement|maintenant|encore|disponible|compte|dahira|association|aujourd|hui`,
 );
 const EN_CAISSE = /\b(?:caisse|soldes?|argent|reste|on a|avons|nous avons|j ai|ai je)\b/;
 const COTISATIONS = faiteDe(
   `${UNE_SOMME}|cotisations?|cotise|collecte|recue?s?|encaissee?s?|versements?`,
 );
-const DEPENSES = faiteDe(`${UNE_SOMME}|depenses?|depensee?s?|sorti`);
+const DEPENSES = faiteDe(`${UNE_SOMME}|depensee?s?|sorti`);
 
 /** « Comment je fais pour payer » ; mais « comment faire payer Awa » est une autre question. */
 const COMMENT_PAYER =
@@ -114,7 +114,8 @@ export function lireQuestion(phrase: Phrase): Demande | null {
 
 /** Une somme demandée ; celle d'une personne ou d'une année se lit dans l'application. */
 function quelleSomme(dite: Phrase): Demande | null {
-  if (!dite.dit(/\b(?:combien|total|soldes?|montant|somme|caisse|quel(?:le)?s?)\b/)) return null;
+  if (!dite.dit(/\b(?:combien|total|soldes?|montant|somme|caisse|quel(?:le)?s?|les depenses)\b/))
+    return null;
   const phrase = dite.copie();
   phrase.retirer(/\b(?:du|de ce|ce) mois(?:[- ]ci)?\b|\ble mois en cours\b/, ' ');
   const nomme = phrase.retirer(new RegExp(`(?:\\bpour |\\bd')?\\b(${UN_MOIS})\\b`), ' ')?.[1];

@@ -45,7 +45,8 @@ const TOURNURES: readonly (readonly [RegExp, string])[] = [
   [/\best venue? (?=(?:payer|cotiser|verser|regler|donner)\b)/, 'a '],
   [/\bfait (?:une? )?(?=(?:wave|orange|om|virement|transfert|depot)\b)/, 'envoye '],
   [/(?<=\b(?:cotisation|carte)\b.*)\best (?=(?:deja |bien )?payee?\b)/, ''],
-  [/\bde la part (?=de |d')|\bsa part\b|\bm'(?=envoyer\b)/, ''],
+  [/\bde la part (?=de |d')|\bsa part\b/, ''],
+  [/\bm'(?=envoyer\b)/, ''],
   [/\b(?:je viens|on vient|nous venons) de recevoir\b/, "j'ai recu"],
 ];
 
@@ -67,11 +68,9 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   const recu = !!phrase.retirer(J_AI_RECU);
   const entiere = enMots(phrase.plat);
   const carte = phrase.dit(/\bcarte\b/);
-  const moisDit = phrase.dit(new RegExp(`\\b(?:${UN_MOIS}|mois)\\b`));
   const [paye, noter] = [phrase.dit(PAYER), phrase.dit(A_NOTER)];
   const donne = !paye && (recu || phrase.dit(DONNER));
   const sansVerbe = !paye && !donne && !noter && !carte;
-  if (sansVerbe && !moisDit) return null;
   // « À payer » : ce n'est pas fait.
   if (/à (?:payer|cotiser|verser|régler)/i.test(phrase.brut)) return { quoi: 'flou' };
   // « Mets Oumou à 3 000 » : ce qu'elle paiera chaque mois, si aucun n'est nommé.
