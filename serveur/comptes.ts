@@ -10,7 +10,7 @@ import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
-import { phraseNomme, type MotifNomme } from './motif-nomme.ts';
+import { phraseNomme, type MotifNomme, type MotifRepris } from './motif-nomme.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
@@ -19,7 +19,7 @@ const VIE_JETON_MS = 30 * JOUR_MS;
 const SURSIS_MS = 1_000;
 
 export type EtatCompte = 'actif' | 'desactive' | 'supprime';
-export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | MotifNomme;
+export type MotifFin = 'desactivation' | 'suppression' | 'revocation' | MotifNomme | MotifRepris;
 
 /** Ce que reçoit l'application quand une session s'ouvre. */
 export interface SessionOuverte {

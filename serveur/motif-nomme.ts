@@ -2,6 +2,8 @@
 import type { Responsable } from '../commun/regles/personnes/nomination.ts';
 
 export type MotifNomme = `nomme-${Responsable}`;
+/** Le numéro par où un autre entrait a été repris : le compte attend un nouveau mot de passe. */
+export type MotifRepris = 'numero-repris';
 
 const ROLES: ReadonlyMap<unknown, string> = new Map<MotifNomme, string>([
   ['nomme-superviseur', 'superviseur'],

@@ -277,6 +277,8 @@ export interface Paiement {
   tontineNom?: string;
   libelle?: string;
   creeLe?: Horodatage | null;
+  /** Les dons que cette personne avait déjà faits à l'événement : un autre est venu depuis. */
+  donsConnus?: string[];
   /** Quand chaque responsable l'a vu, en millisecondes. */
   vuPar?: Record<string, number> | null;
   verification?: VerificationPaiement | null;

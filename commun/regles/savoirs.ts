@@ -9,5 +9,7 @@ export const SAVOIRS = [
   'meme-argent',
   // Qui monte en responsabilité repart à neuf, par le contact confirmé.
   'nommer-a-neuf',
+  // Un numéro confirmé par erreur se reprend à qui le tient.
+  'reprendre-numero',
 ] as const;
 export type Savoir = (typeof SAVOIRS)[number];

@@ -16,6 +16,8 @@ export interface ActionsCoordonnees {
   'proposer-tel': [DuMembre & { tel: string; indicatif: string }, Rien];
   /** Le contact que sa nomination a écarté est bien à la personne connectée. */
   reconnaitre: [Rien, Rien];
+  /** L'ancien numéro n'est pas à elle : son compte se ferme, et s'ouvre de nouveau par celui-ci. */
+  'reprendre-numero': [DuMembre & { tel: string; indicatif: string }, Rien];
   annuler: [DeDemande, Rien];
   confirmer: [DeDemande, Rien];
   refuser: [DeDemande, Rien];

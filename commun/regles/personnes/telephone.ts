@@ -179,6 +179,10 @@ export function telAffiche(membre: Joignable | null | undefined, avecIndicatif =
   return avecIndicatif || ind !== INDICATIF_DEFAUT ? `+${ind} ${tel}` : tel;
 }
 
+/** Ce qui distingue deux personnes du même nom : son matricule, sinon son numéro ; vide sans l'un ni l'autre. */
+export const repereDe = (membre: Joignable & Pick<Membre, 'matricule'>): string =>
+  membre.matricule || telAffiche(membre);
+
 /** Chiffres internationaux : liens WhatsApp et recherche des doublons. */
 export function numeroComplet(membre: Joignable | null | undefined): string {
   const { ind, num } = lireTelephone(membre?.tel ?? '', indicatifDe(membre));

@@ -97,6 +97,8 @@ export interface CycleHistorique {
 export interface Tontine {
   id: string;
   groupeId?: string;
+  /** Quand elle a été créée, en millisecondes : elle a pu commencer bien avant. */
+  creeMs?: number;
   nom?: string;
   /** « tontine » : ses participants y versent ; sinon les cotisations mensuelles l'alimentent. */
   source?: string;
