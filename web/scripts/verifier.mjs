@@ -15,18 +15,27 @@ const constructions = [
   { nom: 'Construction', commande: npm('build') },
   { nom: 'Galerie', commande: ['ng', ['build', 'galerie']] },
 ];
-/** Chacune prend tous les processeurs : les parcours attendent qu'elles les rendent. */
+/**
+ * Chacune prend tous les processeurs : les parcours attendent qu'elles les rendent. Le rapport « json » ne
+ * sait rien d'une promesse qui échoue hors d'un essai : « dot » la montre, avec les essais faux.
+ */
 const essais = [
   {
     nom: 'Règles et serveur',
-    commande: ['vitest', ['run', '--reporter=json', `--outputFile=${rapport('regles')}`]],
+    commande: [
+      'vitest',
+      ['run', '--reporter=dot', '--reporter=json', `--outputFile=${rapport('regles')}`],
+    ],
     compte: () => compteVitest('regles'),
   },
   {
     nom: 'Application',
     commande: [
       'ng',
-      ['test', '--watch=false', '--reporters=json', `--output-file=${rapport('web')}`],
+      [
+        ...['test', '--watch=false', '--reporters=dot', '--reporters=json'],
+        `--output-file=${rapport('web')}`,
+      ],
     ],
     compte: () => compteVitest('web'),
   },
@@ -85,14 +94,7 @@ function lesPlusLongs(suites) {
 
 function compteVitest(nom) {
   const r = JSON.parse(readFileSync(rapport(nom), 'utf8'));
-  // Le rapport ne va que dans ce fichier : sans eux, personne ne saurait lesquels ont échoué.
-  const rates = r.testResults.flatMap(({ name, message, assertionResults }) => [
-    ...(message ? [`${name}\n${message}`] : []),
-    ...assertionResults
-      .filter(({ status }) => status === 'failed')
-      .map((essai) => `${name} › ${essai.fullName}\n${essai.failureMessages.join('\n')}`),
-  ]);
-  return { bons: r.numPassedTests, faux: r.numFailedTests, sautes: r.numPendingTests, rates };
+  return { bons: r.numPassedTests, faux: r.numFailedTests, sautes: r.numPendingTests };
 }
 
 export async function verifier(lancer) {
@@ -117,7 +119,7 @@ export async function verifier(lancer) {
     const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
     if (resultat.notes) console.log(resultat.notes.join('\n'));
-    if (code !== 0) console.log([texte.trim(), ...(resultat.rates ?? [])].join('\n\n'));
+    if (code !== 0) console.log(texte.trim());
     return code === 0;
   };
 
