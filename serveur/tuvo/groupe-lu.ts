@@ -20,7 +20,7 @@ import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Appel } from '../fonction.ts';
 import type { Versement } from './demandes.ts';
-import { membreDit } from './membres-nommes.ts';
+import { type Nommable, membreDit, nommable } from './membres-nommes.ts';
 
 /** Les membres nommés dans une réponse ; les autres se comptent. */
 const MAX_NOMS = 10;
@@ -35,6 +35,7 @@ export class GroupeLu {
   readonly maintenant: Date;
   readonly debut: number;
   readonly #magasin: Magasin;
+  #nommables?: readonly Nommable[];
 
   constructor({ magasin, horloge }: Appel, groupeId: string) {
     this.#magasin = magasin;
@@ -76,15 +77,17 @@ export class GroupeLu {
     return membresDuGroupe(id, this.liste<Membre>('members'), enFiches<Membre>(admins));
   }
 
+  get nommables(): readonly Nommable[] {
+    return (this.#nommables ??= this.membres().map(nommable));
+  }
+
   /** Un membre parti garde son nom : ce n'est pas celui d'un autre. */
   nommer(nom: string): { membre?: Membre; choix: Membre[] } {
-    const membres = this.membres();
-    const partis = this.liste<Membre>('members').filter((m) =>
-      membres.every(({ id }) => id !== m.id),
-    );
-    const [actifs, tous] = [membres, [...membres, ...partis]].map((liste) => membreDit(liste, nom));
-    const parti = tous?.membre && partis.includes(tous.membre);
-    return parti || !actifs ? { choix: [] } : actifs;
+    const actifs = this.nommables;
+    const ids = new Set(actifs.map(({ membre }) => membre.id));
+    const partis = this.liste<Membre>('members').filter(({ id }) => !ids.has(id));
+    const { membre } = membreDit([...actifs, ...partis.map(nommable)], nom);
+    return membre && !ids.has(membre.id) ? { choix: [] } : membreDit(actifs, nom);
   }
 
   tontines(): Tontine[] {
