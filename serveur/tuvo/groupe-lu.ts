@@ -12,6 +12,7 @@ import {
 } from '../../commun/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { repereDe } from '../../commun/regles/personnes/telephone.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
 import { type Tontine, tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
@@ -112,9 +113,11 @@ export function enumererDebut(noms: readonly string[]): string {
 /** Personne, ou plusieurs : ce qu'il faut en dire. */
 export function demanderQui(nom: string, trouves: readonly Membre[]): string {
   if (!trouves.length) return `Je ne trouve pas « ${nom} » parmi les membres du groupe.`;
-  const noms = enumererDebut(trouves.map(avecMatricule));
-  return `Qui donc ? ${noms}. Dites son nom entier ou son matricule.`;
+  const noms = enumererDebut(trouves.map(avecRepere));
+  return `Qui donc ? ${noms}. Dites son nom entier, son matricule ou son numéro.`;
 }
 
-const avecMatricule = (m: Membre) =>
-  m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);
+function avecRepere(m: Membre): string {
+  const repere = repereDe(m);
+  return repere ? `${nomComplet(m)} (${m.matricule ? 'mat. ' : ''}${repere})` : nomComplet(m);
+}

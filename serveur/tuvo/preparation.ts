@@ -83,9 +83,9 @@ export class Preparation {
       // « Awa Diop viendra » : la personne existe, le reste n'est pas compris.
       const connu = nom.split(' ').some((mot) => membresNommes(this.#lu.nommables, mot).length);
       if (!choix.length && connu) return { texte: SANS_PREPARER.flou };
-      // « Note 5 000 pour le transport »
-      const sortie =
-        choix.length || demande.mois.length ? '' : ` Pour une dépense : ${EXEMPLE_DEPENSE}.`;
+      // « Note 5 000 pour le transport », « loyer nov 5 000 »
+      const peutEtre = !choix.length && (demande.sansVerbe || !demande.mois.length);
+      const sortie = peutEtre ? ` Pour une dépense : ${EXEMPLE_DEPENSE}.` : '';
       return { texte: demanderQui(nom, choix) + sortie };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
