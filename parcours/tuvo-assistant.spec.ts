@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Cotisation, LigneJournal } from '../commun/regles/enregistrements.ts';
+import type { Cotisation, Depense, LigneJournal } from '../commun/regles/enregistrements.ts';
 import { bouton, DEMO, expect, test, type ServeurEssai } from './base.ts';
 import { poserPont } from './pont-factice.ts';
 
@@ -36,6 +36,47 @@ test('une phrase devient une cotisation et son reçu, une fois qu’on l’a con
   expect(nouvelles).toMatchObject([{ montant: annonce, type: 'Espèces' }]);
   const journal = serveur.lire<LigneJournal>('journal').map(({ texte }) => texte);
   expect(journal).toContainEqual(expect.stringMatching(/ — préparée par Tuvo$/));
+});
+
+test('une dépense enregistrée ne se propose plus, même apprise après coup ; annulée, si', async ({
+  page,
+  serveur,
+}) => {
+  const ecrire = '/api/bd/ecrire';
+  const pains = () =>
+    serveur.lire<Depense>('depenses').filter(({ evenement }) => evenement === 'Pain').length;
+  const enregistrer = bouton(page, /^Enregistrer · /);
+  const faites = page.getByText('Ouvert pour enregistrement.');
+  const rouvrir = async () => {
+    await bouton(page, 'Annuler').click();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await bouton(page, "Ouvrir l'aide de Tuvo").click();
+  };
+  await serveur.connecter(page, 'tresoriere', '/g/accueil');
+  await bouton(page, "Ouvrir l'aide de Tuvo").click();
+  await demander(page, 'depense 1200 pain');
+  await bouton(page, "Vérifier d'abord").click();
+  await rouvrir();
+
+  serveur.essais.perdreReponse(ecrire, Infinity);
+  await enregistrer.click();
+  await serveur.avancerJusqua(page.getByText('Pas de connexion au serveur : réessayez'));
+  await serveur.retablir();
+  await rouvrir();
+  await enregistrer.click();
+  await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
+  await rouvrir();
+  await expect(faites).toHaveCount(1);
+  await expect(enregistrer).toHaveCount(0);
+  expect(pains()).toBe(1);
+
+  // Un second pain, au même prix, a sa propre carte.
+  await demander(page, 'depense 1200 pain');
+  await enregistrer.click();
+  await expect(page.getByText('Dépense enregistrée avec succès')).toBeVisible();
+  await bouton(page, "Ouvrir l'aide de Tuvo").click();
+  await expect(faites).toHaveCount(2);
+  expect(pains()).toBe(2);
 });
 
 /** Le micro est dans `window.micro`, et ce qui se lit à voix haute dans `window.dits`. */

@@ -30,10 +30,12 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   const requete = !!phrase.retirer(REQUETE, '');
   const savoir = phrase.retirer(SAVOIR, '');
   const demandee = phrase.retirer(OU_PAS, '') ?? savoir;
-  const lue = lireQuestion(phrase);
+  // Une dépense garde ses mots : « loyer nov » est son motif.
+  const depliee = phrase.deplier();
+  const lue = lireQuestion(depliee);
   if (lue) return lue;
 
-  const pasPaye = phrase.copie();
+  const pasPaye = depliee.copie();
   if (pasPaye.retirer(PAS_PAYE, 'a ') && !pasPaye.dit(DEFAIRE)) {
     const demande = lireVersement(pasPaye, maintenant, true);
     if (demande?.quoi === 'a-jour') return demande;
@@ -45,7 +47,7 @@ export function comprendre(message: string, maintenant = new Date()): Demande {
   const question = !!demandee || (!requete && phrase.dit(QUESTION));
   const depense = lireDepense(phrase, maintenant);
   if (depense) return question ? { quoi: 'aide' } : depense;
-  const versement = lireVersement(phrase, maintenant, question);
+  const versement = lireVersement(depliee, maintenant, question);
   const sortie = phrase.dit(/\b(?:depens\w*|achats?|achete\w*)\b/);
   if (sortie && (!versement || versement.quoi === 'flou')) return { quoi: 'flou-depense' };
   if (versement) return versement;

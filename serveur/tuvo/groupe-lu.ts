@@ -12,6 +12,7 @@ import {
 } from '../../commun/regles/mois/mois.ts';
 import { membresDuGroupe } from '../../commun/regles/personnes/membres-du-groupe.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
+import { repereDe } from '../../commun/regles/personnes/telephone.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { pluriel } from '../../commun/regles/textes/pluriel.ts';
 import { type Tontine, tontineComplete } from '../../commun/regles/tontine/enregistrements.ts';
@@ -20,7 +21,7 @@ import { typeDuGroupe } from '../code-groupe.ts';
 import type { Magasin } from '../magasin.ts';
 import type { Appel } from '../fonction.ts';
 import type { Versement } from './demandes.ts';
-import { membreDit } from './membres-nommes.ts';
+import { type Nommable, membreDit, nommable } from './membres-nommes.ts';
 
 /** Les membres nommés dans une réponse ; les autres se comptent. */
 const MAX_NOMS = 10;
@@ -35,6 +36,7 @@ export class GroupeLu {
   readonly maintenant: Date;
   readonly debut: number;
   readonly #magasin: Magasin;
+  #nommables?: readonly Nommable[];
 
   constructor({ magasin, horloge }: Appel, groupeId: string) {
     this.#magasin = magasin;
@@ -76,15 +78,17 @@ export class GroupeLu {
     return membresDuGroupe(id, this.liste<Membre>('members'), enFiches<Membre>(admins));
   }
 
+  get nommables(): readonly Nommable[] {
+    return (this.#nommables ??= this.membres().map(nommable));
+  }
+
   /** Un membre parti garde son nom : ce n'est pas celui d'un autre. */
   nommer(nom: string): { membre?: Membre; choix: Membre[] } {
-    const membres = this.membres();
-    const partis = this.liste<Membre>('members').filter((m) =>
-      membres.every(({ id }) => id !== m.id),
-    );
-    const [actifs, tous] = [membres, [...membres, ...partis]].map((liste) => membreDit(liste, nom));
-    const parti = tous?.membre && partis.includes(tous.membre);
-    return parti || !actifs ? { choix: [] } : actifs;
+    const actifs = this.nommables;
+    const ids = new Set(actifs.map(({ membre }) => membre.id));
+    const partis = this.liste<Membre>('members').filter(({ id }) => !ids.has(id));
+    const { membre } = membreDit([...actifs, ...partis.map(nommable)], nom);
+    return membre && !ids.has(membre.id) ? { choix: [] } : membreDit(actifs, nom);
   }
 
   tontines(): Tontine[] {
@@ -109,9 +113,11 @@ export function enumererDebut(noms: readonly string[]): string {
 /** Personne, ou plusieurs : ce qu'il faut en dire. */
 export function demanderQui(nom: string, trouves: readonly Membre[]): string {
   if (!trouves.length) return `Je ne trouve pas « ${nom} » parmi les membres du groupe.`;
-  const noms = enumererDebut(trouves.map(avecMatricule));
-  return `Qui donc ? ${noms}. Dites son nom entier ou son matricule.`;
+  const noms = enumererDebut(trouves.map(avecRepere));
+  return `Qui donc ? ${noms}. Dites son nom entier, son matricule ou son numéro.`;
 }
 
-const avecMatricule = (m: Membre) =>
-  m.matricule ? `${nomComplet(m)} (mat. ${m.matricule})` : nomComplet(m);
+function avecRepere(m: Membre): string {
+  const repere = repereDe(m);
+  return repere ? `${nomComplet(m)} (${m.matricule ? 'mat. ' : ''}${repere})` : nomComplet(m);
+}

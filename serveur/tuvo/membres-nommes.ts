@@ -16,18 +16,31 @@ const SALUTS = new RegExp(`^(?:${POLI} )+`);
 const TITRES =
   /^(?:(?:mme|madame|mlle|mademoiselle|m|mr|monsieur|adja|aja|hadja|el hadji?|elhadji?|hadji|serigne|sokhna|sister|soeur|frere|tata|tonton|pere|mere|docteur|dr|oustaz|imam) )+/;
 
-export function membresNommes(membres: readonly Membre[], nom: string): Membre[] {
-  const dits = mots(nom);
-  const trouves = membres.filter((m) => {
-    const siens = mots(`${m.prenom} ${m.nom} ${m.matricule ?? ''} ${m.identifiant ?? ''}`);
-    const tel = numeroComplet(m);
-    return dits.every((mot) => siens.includes(mot) || (mot.length >= 9 && tel.endsWith(mot)));
-  });
-  // Le nom entier de l'une est le début de celui d'une autre : « Awa Diop », « Awa Diop Fall ».
-  const entiers = trouves.filter((m) =>
-    mots(`${m.prenom} ${m.nom}`).every((mot) => dits.includes(mot)),
+/** Un membre, et ce qui le nomme : sa fiche se lit une fois, pas à chaque mot de la phrase. */
+export interface Nommable {
+  membre: Membre;
+  nom: string[];
+  reperes: string[];
+  tel: string;
+}
+
+export const nommable = (membre: Membre): Nommable => ({
+  membre,
+  nom: mots(`${membre.prenom} ${membre.nom}`),
+  reperes: mots(`${membre.matricule ?? ''} ${membre.identifiant ?? ''}`),
+  tel: numeroComplet(membre),
+});
+
+export function membresNommes(membres: readonly Nommable[], dit: string): Membre[] {
+  const dits = mots(dit);
+  const trouves = membres.filter(({ nom, reperes, tel }) =>
+    dits.every(
+      (mot) => nom.includes(mot) || reperes.includes(mot) || (mot.length >= 9 && tel.endsWith(mot)),
+    ),
   );
-  return entiers.length === 1 ? entiers : trouves;
+  // Le nom entier de l'une est le début de celui d'une autre : « Awa Diop », « Awa Diop Fall ».
+  const entiers = trouves.filter(({ nom }) => nom.every((mot) => dits.includes(mot)));
+  return (entiers.length === 1 ? entiers : trouves).map(({ membre }) => membre);
 }
 
 /**
@@ -36,7 +49,7 @@ export function membresNommes(membres: readonly Membre[], nom: string): Membre[]
  * et un nom après un titre : « Adja Fall » est peut-être une autre.
  */
 export function membreDit(
-  membres: readonly Membre[],
+  membres: readonly Nommable[],
   nom: string,
 ): { membre?: Membre; choix: Membre[] } {
   const dit = mots(nom).join(' ');

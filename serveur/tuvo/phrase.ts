@@ -14,8 +14,15 @@ const NOMBRE = new RegExp(
 const CHIFFRES_DU_JOUR =
   '(\\d{1,2})([/.-])(\\d{1,2})\\2((?:20)?\\d\\d)|(20\\d\\d)-(\\d\\d)-(\\d\\d)|(\\d{1,2})/(\\d{1,2})';
 
-/** « +221 70 000 00 11 » : neuf chiffres ou plus sont un numéro de téléphone, jamais une somme. */
-export const TELEPHONE = /(?:\+|\b)\d(?:[ .]?\d){8,}\b/;
+/** Neuf chiffres ou plus sont un numéro de téléphone, jamais une somme. */
+export const TELEPHONE = /\b\d{9,}\b/;
+const NUMERO_ECRIT = /(?:\+|\b)\d(?:[ .]?\d){8,}\b/g;
+/** Celui d'ici se reconnaît à ses groupes : « 70 000 00 11 5 000 » est un numéro, puis une somme. */
+const NUMERO_D_ICI = /(?<![\d+])((?:(?:\+|00)?221[ .]?)?[37]\d[ .]?\d{3}[ .]?\d\d[ .]?\d\d)(?!\d)/;
+
+/** « Nov. », « fév » ; mais « Mar » est un prénom, et « sept » un nombre. */
+const MOIS_COURT =
+  /(?<![\p{L}\d])(?:janv?|f[eé]vr?|avr|juil|ao[uû]|sep|oct|nov|d[eé]c)(?![\p{L}\d])(?:\.(?!\d))?/giu;
 
 /** « Trois mille » */
 export const EN_LETTRES =
@@ -49,6 +56,21 @@ export class Phrase {
 
   copie(): Phrase {
     return new Phrase(this.brut);
+  }
+
+  /** Ce qu'on y lit d'un membre : ses mois en entier, et son numéro en un seul mot. */
+  deplier(): Phrase {
+    const enUnMot = (numero: string) => numero.replace(/\D/g, '');
+    const texte = this.brut
+      .split(NUMERO_D_ICI)
+      .map((part, i) => (i % 2 ? enUnMot(part) : part.replace(NUMERO_ECRIT, enUnMot)))
+      .join('')
+      .replace(/\b(?:(?:le|num[eé]ro) )+(?=\d{9})/gi, '')
+      .replace(MOIS_COURT, (court) => {
+        const debut = normaliserRecherche(court).replace('.', '');
+        return MOIS.find((_, i) => NOMS_MOIS[i]?.startsWith(debut)) ?? court;
+      });
+    return new Phrase(texte);
   }
 
   get mots(): string[] {

@@ -99,6 +99,11 @@ it.each([
   ['Enregistre la cotisation de Oumou à 3000 pour février', 'Oumou Badji Février 3000 Espèces'],
   ['Oumou 3000 pr. février', 'Oumou Badji Février 3000 Espèces'],
   ['Note la carte de Oumou à 1000 F', 'Oumou Badji carte 1000 Espèces'],
+  ['Oumou 70 000 00 11 3 000 F février', 'Oumou Badji Février 3000 Espèces'],
+  [
+    'Modou a payé sept mois',
+    "Modou N'Diaye Janvier,Février,Mars,Avril,Mai,Juin,Juillet 35000 Espèces",
+  ],
   // Dépenses
   ["J'ai dépensé 5000 hier pour le transport", '5000 Transport 2026-03-09'],
   ['Dépense de 15 000 avant-hier, location de la sono', '15000 Location de la sono 2026-03-08'],
@@ -121,6 +126,7 @@ it.each([
   ['dépense 14500 électricité', '14500 Électricité 2026-03-10'],
   ['achat de 10 chaises pour un montant de 25000', '25000 Achat de 10 chaises 2026-03-10'],
   ['dépense 14500 préau', '14500 Préau 2026-03-10'],
+  ['dépense 5000 loyer nov', '5000 Loyer nov 2026-03-10'],
   ['hier on a dépensé 12 000 F pour le repas des talibés', '12000 Repas des talibés 2026-03-09'],
 ])('« %s » prépare %s', (phrase, pret) => {
   expect(dire(phrase)).toMatchObject({ pret });
@@ -214,6 +220,8 @@ it.each([
   ['Dépense 5000 transport à vérifier', 'payée en tout'],
   ['Dépense 5000 transport l’heure', 'payée en tout'],
   ['Modou a payé janvier 2024', ''],
+  ['Modou a payé mar', 'Une personne à la fois'],
+  ['Modou a payé sept', 'Une personne à la fois'],
   // Trente autres, de quelqu'un qui ne sait pas ce que l'assistant reconnaît
   ["Oumou n'a pas encore payé février", ''],
   ['Oumou paiera février demain', ''],
@@ -264,6 +272,24 @@ it.each([
   const { texte, pret } = dire(phrase);
   expect(pret).toBe('');
   expect(texte).toContain(dit);
+});
+
+it.each([
+  ['jan', 'Janvier'],
+  ['janv.', 'Janvier'],
+  ['fev', 'Février'],
+  ['févr.', 'Février'],
+  ['avr', 'Avril'],
+  ['juil.', 'Juillet'],
+  ['aoû', 'Août'],
+  ['sep', 'Septembre'],
+  ['oct', 'Octobre'],
+  ['nov', 'Novembre'],
+  ['Déc.', 'Décembre'],
+])('« %s » : %s, payé ou demandé', (court, mois) => {
+  const { pret } = dire(`Modou a payé ${court} par wave`, { groupe: { moisLibres: true } });
+  expect(pret).toBe(`Modou N'Diaye ${mois} 5000 Wave`);
+  expect(dire(`Qui a payé ${court} ?`).texte).toContain(`payé ${mois.toLowerCase()}`);
 });
 
 it('dans une tontine, renvoie au tour ; une dépense s’y prépare', () => {
@@ -377,6 +403,32 @@ it.each([
 it('« Et Oumou ? » répète la question d’avant', () => {
   const historique = apres('Modou est à jour ?', 'Modou N’Diaye est à jour.');
   expect(enClair(dire('Et Oumou ?', { historique }).texte)).toBe(OUMOU);
+});
+
+describe('deux membres du même nom, sans matricule', () => {
+  const fanta = { prenom: 'Fanta', nom: 'Sy', montant: 1000 };
+  const members = [
+    { ...fanta, tel: '77 123 45 67' },
+    { ...fanta, tel: '6 12 34 56 78', indicatif: '33' },
+    fanta,
+  ];
+  const cas = { fiches: { members } };
+
+  it('se distinguent par leur numéro', () => {
+    expect(dire('Fanta a payé janvier', cas).texte).toBe(
+      'Qui donc ? Fanta Sy (77 123 45 67), Fanta Sy (+33 6 12 34 56 78) et Fanta Sy. ' +
+        'Dites son nom entier, son matricule ou son numéro.',
+    );
+  });
+
+  it.each([
+    ...['77 123 45 67', 'Fanta Sy (77 123 45 67)', 'le 77 123 45 67', '+33 6 12 34 56 78'],
+    'Fanta Sy 77 123 45 67 est à jour ?',
+  ])('après « est à jour ? », « %s » suffit', (reponse) => {
+    const { texte } = dire('Fanta est à jour ?', cas);
+    const historique = apres('Fanta est à jour ?', texte);
+    expect(dire(reponse, { ...cas, historique }).texte).toMatch(/^Fanta Sy doit janvier/);
+  });
 });
 
 it('après un salut, un prénom qui est aussi un titre reste un prénom', () => {

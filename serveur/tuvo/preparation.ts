@@ -81,11 +81,11 @@ export class Preparation {
     const { membre, choix } = this.#lu.nommer(nom);
     if (!membre) {
       // « Awa Diop viendra » : la personne existe, le reste n'est pas compris.
-      const connu = nom.split(' ').some((mot) => membresNommes(this.#lu.membres(), mot).length);
+      const connu = nom.split(' ').some((mot) => membresNommes(this.#lu.nommables, mot).length);
       if (!choix.length && connu) return { texte: SANS_PREPARER.flou };
-      // « Note 5 000 pour le transport »
-      const sortie =
-        choix.length || demande.mois.length ? '' : ` Pour une dépense : ${EXEMPLE_DEPENSE}.`;
+      // « Note 5 000 pour le transport », « loyer nov 5 000 »
+      const peutEtre = !choix.length && (demande.sansVerbe || !demande.mois.length);
+      const sortie = peutEtre ? ` Pour une dépense : ${EXEMPLE_DEPENSE}.` : '';
       return { texte: demanderQui(nom, choix) + sortie };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
@@ -238,7 +238,7 @@ export class Preparation {
   depense({ montant, motif, categorie, date, paye }: Depense): Reponse | null {
     if (!this.#lu.fonctions.depenses) return null;
     if (montant <= 0 || !motif) return { texte: DICTER_DEPENSE };
-    if (membresNommes(this.#lu.membres(), motif).length) {
+    if (membresNommes(this.#lu.nommables, motif).length) {
       return {
         texte: `« ${motif} » est un membre : à quoi l’argent a-t-il servi ? ${DICTER_DEPENSE}`,
       };

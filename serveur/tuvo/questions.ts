@@ -97,7 +97,8 @@ export function lireQuestion(phrase: Phrase): Demande | null {
     const rang = NOMS_MOIS.indexOf(new Phrase(mois).plat);
     return { quoi: 'payeurs', ont: !pas, mois: rang < 0 ? null : rang };
   }
-  if (!phrase.dit(/\d/)) {
+  // Un numéro de téléphone nomme quelqu'un ; tout autre nombre dit autre chose.
+  if (!phrase.dit(/(?<!\d)\d{1,8}(?!\d)/)) {
     const nom = [EST_A_JOUR, ...DOIT].map((forme) => lire(forme)?.[1]).find(Boolean);
     if (nom && SOI.test(nom)) return { quoi: 'a-jour', nom: '' };
     if (nom && !TOUS.test(new Phrase(nom).plat)) return { quoi: 'a-jour', nom };

@@ -26,7 +26,7 @@ export function comprendreLaSuite(
   const [question, demande] = [historique.at(-1), historique.at(-2)];
   const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
   const neuve = comprendre(message, maintenant);
-  const phrase = new Phrase(message);
+  const phrase = new Phrase(message).deplier();
   // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
   const reste = neuve.quoi === 'aide' && !neuve.poli;
   const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
@@ -50,7 +50,11 @@ export function comprendreLaSuite(
   // « Sokhna », puis « Thiam » : à « Qui donc ? », la réponse précise le nom déjà dit.
   const precise = attend === 'nom' && 'nom' in avant && /^Qui donc/.test(question?.texte ?? '');
   const nom = precise ? `${avant.nom} ${message}` : message;
-  if (avant.quoi === 'a-jour' && attend === 'nom') return { quoi: 'a-jour', nom: nom.trim() };
+  if (avant.quoi === 'a-jour' && attend === 'nom') {
+    // « Awa Diop (mat. 12) », « le 70 000 00 11 » : les mots d'un versement.
+    const dite = /\d/.test(message) ? comprendre(`${nom} a payé ?`, maintenant) : null;
+    return dite?.quoi === 'a-jour' ? dite : { quoi: 'a-jour', nom: nom.trim() };
+  }
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
   const seul = /^\W*(?:le )?\d+\W*$/i.test(message);
   const entiere = {

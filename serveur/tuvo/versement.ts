@@ -123,7 +123,7 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
     (noter || recu || montant || question || (carte ? phrase.dit(REGLER) : phrase.dit(VERBE))) &&
     aPaye(entiere, enMots(nom || numero), recu);
   if (!clair) return { quoi: nom !== '' && phrase.lire(J_AI_PAYE) ? 'paye-quoi' : 'flou' };
-  const qui = `${nom} ${numero.replace(/[ .+]/g, '')}`.trim();
+  const qui = `${nom} ${numero}`.trim();
   if (question && /^(?:qui|quoi|combien|quand)\b/.test(qui)) return null;
   if (question && (!qui || (!carte && !mois.length))) return { quoi: 'a-jour', nom: qui };
   return {

@@ -366,6 +366,13 @@ export class GuideTuvo {
   // ——— Les saisies préparées
 
   private readonly saisie = new SaisiePreparee();
+  private readonly _enregistrees = signal<ReadonlySet<PropositionTuvo>>(new Set());
+  /** Celles que l'on sait enregistrées : leur carte ne les propose plus. */
+  readonly enregistrees = this._enregistrees.asReadonly();
+
+  noterEnregistree(p: PropositionTuvo): void {
+    this._enregistrees.update((avant) => new Set(avant).add(p));
+  }
 
   /** Ouvre l'écran qui prendra la saisie ; `auto` : l'enregistrer sans attendre si tout concorde. */
   async preparer(p: PropositionTuvo, auto: boolean): Promise<void> {

@@ -50,7 +50,11 @@ it.each([
   { cas: 'restée sans réponse', reponse: () => new Promise<Reponse>(() => undefined) },
 ])('une dépense d’octobre $cas se voit aussitôt : la page passe à son mois', async (cas) => {
   const p = { motif: 'Bâches', montant: 40_000, categorie: 'Transport', date: '2025-10-08' };
-  const tenue = await demander({ prendre: () => ({ p, auto: true }), poserVolet: () => 0 });
+  const tenue = await demander({
+    prendre: () => ({ p, auto: true }),
+    poserVolet: () => 0,
+    noterEnregistree: () => 0,
+  });
   tenue.serveur.reponses['bd/ecrire'] = cas.reponse;
   tenue.remplir();
   const ecran = TestBed.createComponent(Depenses);

@@ -5,7 +5,11 @@ import { NouvelleDepense } from './nouvelle-depense';
 
 it('enregistre sans un geste la dépense que le guide a préparée et que la personne a acceptée', async () => {
   const p = { motif: 'Bâches', montant: 40_000, categorie: 'Voyage', date: '2026-03-08' };
-  const guide = { prendre: () => ({ p, auto: true }), poserVolet: () => 0 };
+  const guide = {
+    prendre: () => ({ p, auto: true }),
+    poserVolet: () => 0,
+    noterEnregistree: () => 0,
+  };
   const tenue = new GestionTenue();
   await tenue.ouvrir({}, { provide: GuideTuvo, useValue: guide });
   const ecran = TestBed.createComponent(NouvelleDepense);
@@ -44,7 +48,11 @@ it('un motif préparé trop long se coupe, comme s’il avait été tapé', asyn
 
 it('un autre groupe s’ouvre avant la réponse : les responsables du premier sont prévenus', async () => {
   const p = { motif: 'Bâches', montant: 500, categorie: 'Autre', date: '2026-03-08' };
-  const guide = { prendre: () => ({ p, auto: true }), poserVolet: () => 0 };
+  const guide = {
+    prendre: () => ({ p, auto: true }),
+    poserVolet: () => 0,
+    noterEnregistree: () => 0,
+  };
   const tenue = new GestionTenue('admin');
   const profil = { prenom: 'Awa', clientUid: 'chef' };
   tenue.serveur.reponses['v2/moi'] = () => [200, { uid: 'awa', profil }];

@@ -62,8 +62,9 @@ export class NouvelleDepense {
     ...STYLES_CATEGORIES[nom]!,
   }));
 
+  private readonly guide = inject(GuideTuvo);
   /** Le guide a pu préparer la dépense ; « auto » : la personne a déjà dit oui. */
-  private readonly preparee = inject(GuideTuvo).prendre('depense');
+  private readonly preparee = this.guide.prendre('depense');
   private parTuvo = !!this.preparee;
   private readonly saisie = signal<Saisie>(this.depart());
 
@@ -125,6 +126,7 @@ export class NouvelleDepense {
     const par = this.parTuvo ? ' — préparée par Tuvo' : '';
     const [groupe, membres] = [this.g.groupe(), this.g.membres()];
     const ensuite = () => {
+      if (this.preparee) this.guide.noterEnregistree(this.preparee.p);
       const avis = texteNotifDepense('depenseAjout', depense, this.g.nomTresorier());
       void this.g.notifierResponsables('depenseAjout', avis, groupe, membres);
     };

@@ -29,8 +29,9 @@ const conversation = signal<readonly MessageTuvo[]>(tours);
 const reflechit = signal(false);
 
 function monter(dernier = false) {
-  const debutAnnee = () => 0;
-  const guide = { conversation, reflechit, preparer, parler, peutParler: true, debutAnnee };
+  const [debutAnnee, enregistrees] = [() => 0, () => new Set()];
+  const dits = { conversation, reflechit, debutAnnee, enregistrees };
+  const guide = { ...dits, preparer, parler, peutParler: true };
   TestBed.configureTestingModule({ providers: [{ provide: GuideTuvo, useValue: guide }] });
   const montee = TestBed.createComponent(TuvoConversation);
   montee.componentRef.setInput('dernier', dernier);
