@@ -55,9 +55,13 @@ beforeEach(async () => {
 afterEach(() => banc.serveur.fermer());
 
 it('crée un tour par participant, ses noms et ses parts, et prévient chacun, une seule fois', async () => {
-  const premiere = tontineId;
+  const [premiere, { creeMs }] = [tontineId, fiche()];
+  expect(creeMs).toBeGreaterThan(0);
+  banc.horloge.avancer(60_000);
   await creer();
   expect(tontineId).toBe(premiere);
+  await reussir('admin', 'modifier', saisie());
+  expect(fiche().creeMs).toBe(creeMs);
   expect(fiche().tours.map((t) => t.mois)).toEqual(['2026-03', '2026-04', '2026-05']);
   expect(fiche().noms[KHADY]).toBe('Khady Diop');
   expect(cagnotteAttendue(fiche())).toBe(15_000);
@@ -123,7 +127,7 @@ describe('un versement', () => {
 });
 
 it('mène un cycle jusqu’au suivant, et garde l’argent dans l’historique', async () => {
-  const participants = fiche().participants;
+  const { participants, creeMs } = fiche();
   for (const [i, { mois }] of fiche().tours.entries()) {
     banc.horloge.regler(`${mois}-16T09:00:00Z`);
     await reussir('admin', 'affecter', { mois, membreId: participants[i] });
@@ -135,6 +139,7 @@ it('mène un cycle jusqu’au suivant, et garde l’argent dans l’historique',
   banc.horloge.regler('2026-09-20T09:00:00Z');
   await reussir('admin', 'nouveau-cycle');
   expect(fiche()).toMatchObject({
+    creeMs,
     cycle: 2,
     debut: '2026-10',
     historique: [
