@@ -1,4 +1,5 @@
 import type { Champs } from '../../commun/regles/documents.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { cagnotteAttendue } from '../../commun/regles/tontine/versements.ts';
 import { IMAGE_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
@@ -85,8 +86,9 @@ it.each<{ cas: string; qui: NomDemo | null; action?: string; corps?: Champs; sta
 });
 
 describe('un versement', () => {
-  it('renvoyé après une réponse perdue ne compte qu’une fois', async () => {
+  it('renvoyé après une réponse perdue, même un mois plus tard, ne compte qu’une fois', async () => {
     expect((await verser(KHADY)).statut).toBe(200);
+    banc.horloge.avancer(31 * JOUR_MS);
     expect((await verser(KHADY)).statut).toBe(200);
     expect(mars().versements).toMatchObject([
       { membreId: KHADY, montant: 5000, date: '2026-03-10', parNom: 'Mamadou Ndiaye' },
