@@ -31,6 +31,7 @@ export class Appelant implements Identite {
   readonly actif: boolean;
   readonly #magasin: Magasin;
   #groupes: Set<string> | null = null;
+  #clients: Set<string> | null = null;
 
   constructor(magasin: Magasin, identite: Identite) {
     this.#magasin = magasin;
@@ -91,9 +92,10 @@ export class Appelant implements Identite {
 
   /** Les comptes qui possèdent ses groupes. */
   get clients(): ReadonlySet<string> {
-    const clients = [...this.groupes].map((id) => texte(this.document('groupes', id), 'clientUid'));
+    const lire = (id: string) => texte(this.document('groupes', id), 'clientUid');
     // Un groupe que plus personne ne tient n'est à aucun compte.
-    return new Set(clients.filter(Boolean));
+    this.#clients ??= new Set([...this.groupes].map(lire).filter(Boolean));
+    return this.#clients;
   }
 
   estDe(groupeId: unknown): boolean {

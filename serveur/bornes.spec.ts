@@ -1,6 +1,7 @@
 import type { Champs } from '../commun/regles/documents.ts';
 import { AdressesPush } from './adresses-push.ts';
 import { groupeParCode } from './annuaire.ts';
+import { Appelant } from './appelant.ts';
 import { MDP_ESSAI, ouvrirBanc, type Banc } from './banc.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import { hacherMdp } from './comptes.ts';
@@ -270,6 +271,16 @@ it.each([
   requete.mockRestore();
   const [plan] = magasin.base.prepare(`EXPLAIN QUERY PLAN ${sql}`).all('x');
   expect(plan?.['detail']).toContain(index);
+});
+
+it('à qui sont ses groupes se lit une fois par demande, quoi qu’elle écrive', () => {
+  const { magasin } = banc.serveur;
+  const qui = Appelant.titulaire(magasin, DEMO.admin);
+  const lire = vi.spyOn(magasin, 'champs');
+  expect([qui.clients.size, qui.clients.size]).toEqual([1, 1]);
+  const lus = lire.mock.calls.length;
+  lire.mockRestore();
+  expect(lus).toBe(qui.groupes.size);
 });
 
 it('un texte trop long dit ce qui dépasse, et non que les droits manquent', async () => {

@@ -47,6 +47,7 @@ it('un texte sans fin n’arrête pas le serveur', async () => {
   await banc.demander(null, '/api/v2/connexion', { code, id: '770000000', mdp: accents });
   await banc.demander(null, '/api/v2/connexion', { code, id: '7'.repeat(3_000_000), mdp: 'x' });
   await appeler(null, 'inscription', { admin: { prenom: accents, nom: 'x' } });
+  await appeler('membre', 'inscription', { groupe: { nom: accents } });
   const cotisation = { groupeId, membreId: DEMO.membre, date: '2026-03-01', montant: 5 };
   const signee = { ...cotisation, mois: accents, tresorierId: DEMO.tresoriere };
   await ecrire('tresoriere', creer('cotisations', 'x', signee));

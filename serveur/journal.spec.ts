@@ -1,3 +1,4 @@
+import { recitDepense } from '../commun/regles/argent/caisse.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
@@ -13,10 +14,10 @@ const creer = (collection: string, id: string, data: object) => ({
   creer: true,
   data: { groupeId, ...data },
 });
-const depense = (id: string) =>
-  creer('depenses', id, { montant: 25000, evenement: 'Sonorisation', categorie: 'Matériel' });
-const ligne = (id: string) =>
-  creer('journal', id, { type: 'ajout', texte: 'Dite par l’appareil', par: DEMO.tresoriere });
+const sono = { montant: 25000, evenement: 'Sonorisation', categorie: 'Matériel' };
+const depense = (id: string) => creer('depenses', id, sono);
+const ligne = (id: string, texte = `${recitDepense(sono)} — préparée par Tuvo`) =>
+  creer('journal', id, { type: 'ajout', texte, par: DEMO.tresoriere });
 
 it.each([
   { cas: 'sa ligne avec elle', lots: [[depense('d1'), ligne('j1')]], appareil: 1, serveur: 0 },
@@ -25,6 +26,12 @@ it.each([
   {
     cas: 'deux sous une seule ligne',
     lots: [[depense('d1'), ligne('j1'), depense('d2')]],
+    appareil: 1,
+    serveur: 1,
+  },
+  {
+    cas: 'la ligne d’autre chose avec elle',
+    lots: [[ligne('j1', 'Message lu'), depense('d1')]],
     appareil: 1,
     serveur: 1,
   },
@@ -38,7 +45,9 @@ it.each([
   for (const ops of lots) await banc.demander('tresoriere', '/api/bd/ecrire', { ops });
   const lignes = lire();
   expect(lignes.length - deja).toBe(appareil + serveur);
-  const siennes = lignes.filter(({ texte }) => /^Dépense « Sonorisation »/.test(String(texte)));
+  const siennes = lignes.filter(({ texte }) =>
+    /^Dépense « Sonorisation ».*\)$/.test(String(texte)),
+  );
   expect(siennes).toHaveLength(serveur);
   for (const { par, parNom, parRole, texte } of siennes) {
     expect([par, parNom, parRole]).toEqual([DEMO.tresoriere, expect.any(String), 'tresorier']);

@@ -1,6 +1,6 @@
 // Ce qu'un responsable fait par une fonction : elle seule sait que c'est fait, elle le note donc elle-même.
 import { recitDepense } from '../commun/regles/argent/caisse.ts';
-import type { Depense } from '../commun/regles/enregistrements.ts';
+import type { Depense, LigneJournal } from '../commun/regles/enregistrements.ts';
 import type { TypeJournal } from '../commun/regles/messages/journal.ts';
 import { nomComplet } from '../commun/regles/personnes/noms.ts';
 import { idAleatoire } from '../commun/regles/textes/id-aleatoire.ts';
@@ -67,11 +67,13 @@ export function raconterDepenses(
     changements.flatMap(({ collection, avant, apres }) =>
       collection === voulue && !avant && apres ? [apres] : [],
     );
-  const lignes = crees('journal').map(({ groupeId }) => groupeId);
+  const lignes = crees('journal') as Partial<LigneJournal>[];
   for (const depense of crees('depenses') as Partial<Depense>[]) {
     const { groupeId } = depense;
-    const rang = lignes.indexOf(groupeId);
+    const texte = recitDepense(depense);
+    // L'appareil ajoute parfois, à la fin, qui l'a préparée.
+    const rang = lignes.findIndex((l) => l.groupeId === groupeId && l.texte?.startsWith(texte));
     if (rang >= 0) lignes.splice(rang, 1);
-    else noterAuJournal(outils, qui, { groupeId, type: 'ajout', texte: recitDepense(depense) });
+    else noterAuJournal(outils, qui, { groupeId, type: 'ajout', texte });
   }
 }

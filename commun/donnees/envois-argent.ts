@@ -27,6 +27,9 @@ export interface Recevante {
   rang: number;
 }
 
+/** Sans réponse, on renvoie parfois des semaines plus tard. */
+const GARDE_MS = 30 * JOUR_MS;
+
 interface Parti {
   envoiId: string;
   /** Ceux d'avant, sans réponse eux aussi, qu'il corrigeait. */
@@ -89,7 +92,7 @@ export class EnvoisArgent {
   /** Le même envoi quand la saisie n'a pas changé ; sinon un autre, qui corrige ceux d'avant. */
   private preparer(feuille: Feuille, { rang }: Recevante, corps: string, avant?: Parti): Parti {
     const contenu = empreinteDe(corps);
-    const jusqua = heureJuste() + JOUR_MS;
+    const jusqua = heureJuste() + GARDE_MS;
     if (avant?.contenu === contenu) return { ...avant, jusqua };
     return {
       envoiId: idAleatoire(),

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import type { Champs } from '@commun/regles/documents';
+import { JOUR_MS } from '@commun/regles/mois/durees';
 import { ActionEnCours } from './action-en-cours';
 import { EcrituresArgent } from './ecritures-argent';
 import { EnvoisArgent } from './envois-argent';
@@ -147,13 +148,15 @@ describe('EnvoisArgent', () => {
     { cas: 'la fiche ne le montre pas encore', dit: 'precedente' },
     { cas: 'la fiche ne l’a montré qu’après', rang: 1, dit: 'precedente' },
     { cas: 'la page s’est rechargée', rechargee: true, dit: 'precedente' },
+    { cas: 'des semaines ont passé', rechargee: true, jours: 29, dit: 'precedente' },
     { cas: 'la somme est corrigée', montant: 6000, dit: 'precedente' },
     { cas: 'corrigée, la première jamais arrivée', montant: 6000, arrive: false },
     { cas: 'la fiche le montrait : une autre demi-part', vus: 1, rang: 1, nb: 2 },
   ])('feuille rouverte. $cas : $dit', async (cas) => {
-    const { vus = 0, rang = 0, montant = 5000, nb = 1 } = cas;
+    const { vus = 0, rang = 0, montant = 5000, nb = 1, jours = 0 } = cas;
     perdreLePremier(cas.arrive);
     await verser();
+    vi.setSystemTime(Date.now() + jours * JOUR_MS);
     if (cas.rechargee) TestBed.resetTestingModule();
     const rouverte = { vus };
     expect(await verser(rang, rouverte, montant)).toBe(cas.dit);

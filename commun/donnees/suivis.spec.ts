@@ -116,6 +116,22 @@ describe('les tontines suivies', () => {
       { action: 'supprimer', groupeId: 'g9', tontineId: 't' },
     ]);
   });
+
+  it('la première part d’un cycle ne corrige pas la dernière du précédent, restée sans réponse', async () => {
+    const { tontines } = ouvrir(Ecran).componentInstance;
+    const perdue = new ErreurApi('reseau', 'Pas de connexion');
+    const appel = vi.spyOn(TestBed.inject(ClientDonnees), 'appel').mockRejectedValue(perdue);
+    const verser = (mois: string) => {
+      const versement = { tontineId: 'x', membreId: 'awa', montant: 5000, mode: 'Wave', mois };
+      return tontines.verser({}, versement).catch(() => null);
+    };
+    repondre('tontines', 'g1', { tours: [{ mois: '2026-05' }] });
+    await verser('2026-05');
+    repondre('tontines', 'g1', { tours: [{ mois: '2026-06' }], historique: [{ cycle: 1 }] });
+    await verser('2026-06');
+    const envois = appel.mock.calls.filter(([, chemin]) => chemin.endsWith('/tontine'));
+    expect(envois.map(([, , corps]) => 'corrige' in (corps as object))).toEqual([false, false]);
+  });
 });
 
 describe('les prêts suivis', () => {

@@ -79,7 +79,9 @@ export class TontinesGroupe {
   /** Enregistre un versement, une seule fois (`EnvoisArgent`). */
   verser(feuille: Feuille, saisie: SaisieVersement): Promise<void> {
     const { tontineId, membreId } = saisie;
-    const recoit = { fiche: `${tontineId}/${membreId}`, rang: this.nbVersements(saisie) };
+    // Un nouveau cycle ne montre plus les versements du précédent : ceux-là ne lui manquent pas.
+    const finis = this.tontine(tontineId)?.historique.length || '';
+    const recoit = { fiche: `${tontineId}${finis}/${membreId}`, rang: this.nbVersements(saisie) };
     const envoi = { groupeId: this.groupeId(), ...saisie };
     return this.argent.envoyer(feuille, recoit, 'tontine', 'verser', envoi);
   }

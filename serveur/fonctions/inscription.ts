@@ -86,9 +86,8 @@ const champ = (corps: Champs, nom: string): Champs => {
 /** La demande, remise dans la forme que l'application contrôle avant de l'envoyer. */
 function lireValeurs(corps: Champs): ValeursCreation {
   const [groupe, admin] = [champ(corps, 'groupe'), champ(corps, 'admin')];
-  if (Object.values(admin).some((v) => typeof v === 'string' && v.length > MAX_CHAMP)) {
-    throw illisible();
-  }
+  const saisis = [...Object.values(groupe), ...Object.values(admin)];
+  if (saisis.some((v) => typeof v === 'string' && v.length > MAX_CHAMP)) throw illisible();
   const lu = (nom: string) => texte(admin, nom).trim();
   const { email, erreur } = lireEmail(lu('email'));
   if (erreur) throw refuser(erreur);

@@ -1,6 +1,6 @@
 // L'argent d'un paiement en ligne qu'un responsable a aussi noté à la main : il ne compte qu'une fois, et
 // ce qui s'annule attend de nouveau.
-import type { Champs } from '../../commun/regles/documents.ts';
+import { EFFACER_CHAMP, type Champs } from '../../commun/regles/documents.ts';
 import type { Evenement } from '../../commun/regles/enregistrements.ts';
 import { ouvrirBanc, type Banc } from '../banc.ts';
 import { bancPaiements } from '../paiements/banc-paiements.ts';
@@ -190,10 +190,24 @@ describe('un don à un événement', () => {
     for (const paiementId of [id, autre]) attendDeNouveau(paiementId);
   });
 
+  it('noté après coup sous un jour d’avant, il se reconnaît ; fait avant le paiement, non', async () => {
+    const [fait, note] = [don(1500, '2026-03-08'), don(1500, '2026-03-09')];
+    await changer('tresoriere', 'arrayUnion', fait);
+    const autre = await payer();
+    await changer('tresoriere', 'arrayUnion', note);
+    const { memeArgent } = (await valider({ autres: [] }, autre)).corps as { memeArgent: Champs };
+    expect(memeArgent['id']).toBe(note['id']);
+    expect((await valider({ autres: [note['id']] }, autre)).corps).toEqual({});
+    // Ouvert avant que le serveur ne les retienne, un paiement n'a que leur jour.
+    const data = { donsConnus: EFFACER_CHAMP };
+    banc.serveur.magasin.ecrire([{ collection: 'paiements', id, type: 'update', data }]);
+    expect((await valider({ autres: [] })).corps).toEqual({});
+  });
+
   it('un autre argent s’ajoute ; une application d’avant ne pose pas la question', async () => {
-    await changer('tresoriere', 'arrayUnion', don(1500, '2026-03-09'));
-    await changer('tresoriere', 'arrayUnion', don());
-    await valider({ autres: [don()['id']] });
+    const notes = [don(1500, '2026-03-09'), don()];
+    for (const note of notes) await changer('tresoriere', 'arrayUnion', note);
+    await valider({ autres: notes.map((note) => note['id']) });
     const autre = await payer();
     await valider({}, autre);
     expect(recus()).toEqual([1500, 1500, 1500]);

@@ -1,4 +1,5 @@
 import type { Champs } from '../../commun/regles/documents.ts';
+import { JOUR_MS } from '../../commun/regles/mois/durees.ts';
 import type { Tontine } from '../../commun/regles/tontine/enregistrements.ts';
 import { cagnotteAttendue } from '../../commun/regles/tontine/versements.ts';
 import { IMAGE_ESSAI, ouvrirBanc, type Banc } from '../banc.ts';
@@ -55,9 +56,13 @@ beforeEach(async () => {
 afterEach(() => banc.serveur.fermer());
 
 it('crée un tour par participant, ses noms et ses parts, et prévient chacun, une seule fois', async () => {
-  const premiere = tontineId;
+  const [premiere, { creeMs }] = [tontineId, fiche()];
+  expect(creeMs).toBeGreaterThan(0);
+  banc.horloge.avancer(60_000);
   await creer();
   expect(tontineId).toBe(premiere);
+  await reussir('admin', 'modifier', saisie());
+  expect(fiche().creeMs).toBe(creeMs);
   expect(fiche().tours.map((t) => t.mois)).toEqual(['2026-03', '2026-04', '2026-05']);
   expect(fiche().noms[KHADY]).toBe('Khady Diop');
   expect(cagnotteAttendue(fiche())).toBe(15_000);
@@ -81,8 +86,9 @@ it.each<{ cas: string; qui: NomDemo | null; action?: string; corps?: Champs; sta
 });
 
 describe('un versement', () => {
-  it('renvoyé après une réponse perdue ne compte qu’une fois', async () => {
+  it('renvoyé après une réponse perdue, même un mois plus tard, ne compte qu’une fois', async () => {
     expect((await verser(KHADY)).statut).toBe(200);
+    banc.horloge.avancer(31 * JOUR_MS);
     expect((await verser(KHADY)).statut).toBe(200);
     expect(mars().versements).toMatchObject([
       { membreId: KHADY, montant: 5000, date: '2026-03-10', parNom: 'Mamadou Ndiaye' },
@@ -123,7 +129,7 @@ describe('un versement', () => {
 });
 
 it('mène un cycle jusqu’au suivant, et garde l’argent dans l’historique', async () => {
-  const participants = fiche().participants;
+  const { participants, creeMs } = fiche();
   for (const [i, { mois }] of fiche().tours.entries()) {
     banc.horloge.regler(`${mois}-16T09:00:00Z`);
     await reussir('admin', 'affecter', { mois, membreId: participants[i] });
@@ -135,6 +141,7 @@ it('mène un cycle jusqu’au suivant, et garde l’argent dans l’historique',
   banc.horloge.regler('2026-09-20T09:00:00Z');
   await reussir('admin', 'nouveau-cycle');
   expect(fiche()).toMatchObject({
+    creeMs,
     cycle: 2,
     debut: '2026-10',
     historique: [

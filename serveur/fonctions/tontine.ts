@@ -53,21 +53,22 @@ const participant = (faire: (g: Geste) => Suite) =>
   action((qui, groupeId) => qui.actif && qui.estDe(groupeId), faire);
 
 function creer(appel: Appel): object {
-  const { magasin, corps } = appel;
+  const { magasin, corps, horloge } = appel;
   const groupeId = texte(corps, 'groupeId');
   gerantDe(appel, groupeId);
   exigerOuvert(magasin, groupeId);
   const tontine = nouvelleTontine(magasin, idAleatoire(), groupeId, corps);
+  const creeMs = horloge.maintenant();
   // La même création renvoyée, après une réponse perdue, n'en fait pas une seconde.
   const filtres: Filtre[] = [['groupeId', '==', groupeId]];
   const deja = magasin
     .chercher({ collection: 'tontines', filtres })
-    .find(({ id, data }) => isDeepStrictEqual({ ...data, id }, { ...tontine, id }));
+    .find(({ id, data }) => isDeepStrictEqual({ ...data, id, creeMs }, { ...tontine, id, creeMs }));
   if (deja) return { tontineId: deja.id };
   const { montant = 0, debut = '' } = tontine;
   const texteAvis = `Vous participez à « ${nomTontine(tontine)} » : ${formatNombre(montant)} FCFA par tour, à partir ${deMois(debut)}.`;
   magasin.transaction(() => {
-    ecrireTontine(magasin, tontine.id, tontine);
+    ecrireTontine(magasin, tontine.id, { ...tontine, creeMs });
     prevenir(appel, groupeId, aTous(tontine, texteAvis));
   });
   return { tontineId: tontine.id };

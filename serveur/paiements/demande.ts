@@ -2,7 +2,7 @@
 // déjà pour la même chose.
 import type { PaiementOuvert } from '../../commun/regles/argent/actions.ts';
 import { libellePaiement } from '../../commun/regles/argent/decisions-paiement.ts';
-import { lireMontant } from '../../commun/regles/argent/montants.ts';
+import { contributionsDuMembre, lireMontant } from '../../commun/regles/argent/montants.ts';
 import {
   erreurMontantEnLigne,
   evenementNonPasse,
@@ -70,7 +70,7 @@ export function payerEvenement(appel: Appel): PaiementOuvert {
     montant: unMontant,
     moyen: unMoyen,
   });
-  return ouvrir(appel, groupeId, moyen, ({ maintenant }) => {
+  return ouvrir(appel, groupeId, moyen, ({ uid, maintenant }) => {
     const erreur = erreurMontantEnLigne(montant);
     if (erreur) throw refuser(erreur);
     const evenement = appel.magasin.champs('evenements', evenementId);
@@ -79,7 +79,9 @@ export function payerEvenement(appel: Appel): PaiementOuvert {
       throw refuser('Événement passé : plus de versement en ligne.');
     }
     const evenementNom = texte(evenement, 'nom');
-    return { type: 'evenement', evenementId, evenementNom, montant };
+    const siens = contributionsDuMembre(evenement, uid);
+    const donsConnus = siens.flatMap(({ versement }) => versement.id ?? []);
+    return { type: 'evenement', evenementId, evenementNom, montant, donsConnus };
   });
 }
 

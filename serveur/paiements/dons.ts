@@ -1,6 +1,7 @@
 // Un don noté à la main est peut-être l'argent d'un paiement en ligne qui attend : un responsable le dit.
 import type { DonNote } from '../../commun/regles/argent/actions.ts';
 import { sommeMontants } from '../../commun/regles/argent/ecritures.ts';
+import { donDepuis } from '../../commun/regles/argent/encore-du.ts';
 import { contributionsDuMembre, lireMontant } from '../../commun/regles/argent/montants.ts';
 import { msHorodatage } from '../../commun/regles/documents.ts';
 import { dateIso } from '../../commun/regles/mois/mois.ts';
@@ -21,11 +22,12 @@ export function donsNotes(magasin: Magasin, paiement: PaiementGarde): DonNote[] 
     regles.has(don.id) && don.montant - sommeMontants(regles.get(don.id)) < paiement.montant;
   const autreMontant = (don: DonNote) => Number(don.montant !== paiement.montant);
   return contributionsDuMembre(magasin.champs('evenements', evenementId), membreId)
-    .flatMap(({ versement: { id, paiementId, montant, date = '', type: mode = '', tresorier } }) =>
-      id && !paiementId && date >= ouvertLe
+    .flatMap(({ versement }) => {
+      const { id, paiementId, montant, date = '', type: mode = '', tresorier } = versement;
+      return id && !paiementId && donDepuis(ouvertLe, paiement, versement)
         ? { id, montant: lireMontant(montant), date, mode, parNom: tresorier ?? '' }
-        : [],
-    )
+        : [];
+    })
     .filter((don) => !pris(don))
     .sort((a, b) => autreMontant(a) - autreMontant(b));
 }

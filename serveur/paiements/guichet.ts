@@ -6,6 +6,7 @@ import { objetPaiement } from '../../commun/regles/argent/decisions-paiement.ts'
 import { formatMontant } from '../../commun/regles/argent/montants.ts';
 import { libelleMoyen } from '../../commun/regles/argent/moyens-paiement.ts';
 import { dateHeure } from '../../commun/regles/mois/dates-fr.ts';
+import { debutAnneeDe } from '../../commun/regles/mois/mois.ts';
 import { comptesDe } from './comptes.ts';
 import { lireGroupe } from '../annuaire.ts';
 import type { Outils } from '../fonction.ts';
@@ -107,8 +108,9 @@ function aPayer({ magasin }: Outils, paiement: PaiementGarde): Contenu {
     return html`<p>Ce paiement n’attend plus de règlement.</p>
       ${retour()}`;
   }
+  const debut = debutAnneeDe(lireGroupe(magasin, paiement.groupeId));
   return html`<p class="montant">${formatMontant(paiement.montant)}</p>
-    <p>${objetPaiement(paiement)}<br />${beneficiaire(magasin, paiement)}</p>
+    <p>${objetPaiement(paiement, debut)}<br />${beneficiaire(magasin, paiement)}</p>
     <form method="post">
       <button class="payer" name="issue" value="payer">Payer</button>
       <button name="issue" value="annuler">Annuler</button>

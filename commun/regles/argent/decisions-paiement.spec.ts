@@ -7,11 +7,22 @@ import {
   texteDecision,
 } from './decisions-paiement.ts';
 
-it.each<{ paiement: Partial<Paiement>; court: string; long: string }>([
+it.each<{ paiement: Partial<Paiement>; debut?: number; court: string; long: string }>([
   {
     paiement: { type: 'cotisation', mois: ['Janvier', 'Mars'], annee: 2026 },
     court: 'Cotisation janv., mars',
     long: 'Cotisation · Janvier, Mars 2026',
+  },
+  {
+    paiement: { type: 'cotisation', mois: ['Novembre', 'Décembre', 'Janvier'], annee: 2026 },
+    debut: 8,
+    court: 'Cotisation nov., déc., janv.',
+    long: 'Cotisation · Novembre, Décembre 2026, Janvier 2027',
+  },
+  {
+    paiement: { type: 'cotisation', mois: ['Mars'] },
+    court: 'Cotisation mars',
+    long: 'Cotisation · Mars',
   },
   { paiement: { type: 'cotisation' }, court: 'Cotisation', long: 'Cotisation · —' },
   {
@@ -30,8 +41,8 @@ it.each<{ paiement: Partial<Paiement>; court: string; long: string }>([
     court: 'Tontine',
     long: 'Tontine « — » · bientôt',
   },
-])('nomme $court', ({ paiement, court, long }) => {
-  expect([libellePaiement(paiement), objetPaiement(paiement)]).toEqual([court, long]);
+])('nomme $court', ({ paiement, debut = 0, court, long }) => {
+  expect([libellePaiement(paiement), objetPaiement(paiement, debut)]).toEqual([court, long]);
 });
 
 it.each<{ paiement: Partial<Paiement>; debut?: number; quoi: string }>([

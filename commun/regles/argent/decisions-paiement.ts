@@ -26,32 +26,40 @@ export function libellePaiement({ type, mois, evenementNom, tontineNom }: Objet)
   return `Cotisation ${noms.join(', ')}`.trim();
 }
 
-/** « Cotisation · Mars, Avril 2026 », en toutes lettres. */
-export function objetPaiement({ type, mois, annee, evenementNom, tontineNom }: Objet): string {
-  const choisis = mois ?? [];
+/** Les mois payés, ceux de chaque année civile ensemble. `debut` : le premier mois de l'exercice. */
+function moisParAn(
+  { mois, annee }: Objet,
+  debut: number,
+  joindre: (noms: readonly string[]) => string,
+): string[] {
+  const parAn = new Map<number, string[]>();
+  for (const cle of mois ?? []) {
+    const lu = lireMoisTontine(cle);
+    const an = lu?.annee ?? (annee ? anneeCivileDuMois(Number(annee), cle, debut) : 0);
+    parAn.set(an, [...(parAn.get(an) ?? []), lu?.mois ?? cle]);
+  }
+  return [...parAn].map(([an, noms]) => `${joindre(noms)} ${an || ''}`.trim());
+}
+
+/** « Cotisation · Décembre 2026, Janvier, Février 2027 », en toutes lettres. */
+export function objetPaiement(paiement: Objet, debut: number): string {
+  const { type, mois, evenementNom, tontineNom } = paiement;
   if (type === 'evenement') return `Événement « ${evenementNom || '—'} »`;
   if (type === 'tontine') {
-    return `Tontine « ${tontineNom || '—'} » · ${choisis.map(moisEnClair).join(', ')}`;
+    return `Tontine « ${tontineNom || '—'} » · ${(mois ?? []).map(moisEnClair).join(', ')}`;
   }
-  return `Cotisation · ${choisis.join(', ') || '—'}${annee ? ` ${annee}` : ''}`;
+  const quand = moisParAn(paiement, debut, (noms) => noms.join(', '));
+  return `Cotisation · ${quand.join(', ') || '—'}`;
 }
 
 /**
  * Ce que le membre a voulu payer, tel qu'il le dirait : « Février et mars 2026 », « Tontine du marché,
- * mars 2026 », ou le nom de l'événement. `debut` : le premier mois de l'exercice.
+ * mars 2026 », ou le nom de l'événement.
  */
-export function quoiPaye(
-  { type, mois, annee, evenementNom, tontineNom }: Objet,
-  debut = 0,
-): string {
+export function quoiPaye(paiement: Objet, debut = 0): string {
+  const { type, evenementNom, tontineNom } = paiement;
   if (type === 'evenement') return evenementNom || 'Événement';
-  const parAn = new Map<number, string[]>();
-  for (const cle of mois ?? []) {
-    const lu = lireMoisTontine(cle);
-    const an = lu?.annee ?? anneeCivileDuMois(annee ?? 0, cle, debut);
-    parAn.set(an, [...(parAn.get(an) ?? []), (lu?.mois ?? cle).toLowerCase()]);
-  }
-  const quand = enumerer([...parAn].map(([an, noms]) => `${enumerer(noms)} ${an}`));
+  const quand = enumerer(moisParAn(paiement, debut, enumerer)).toLowerCase();
   if (type === 'tontine') return [tontineNom || 'Tontine', quand].filter(Boolean).join(', ');
   return quand.charAt(0).toUpperCase() + quand.slice(1) || 'Cotisation';
 }

@@ -27,6 +27,18 @@ describe('un paiement refusé est-il encore dû ?', () => {
     expect(encoreDu(p, { uid: 'awa', jourIso: '2026-06-12', evenements })).toBe(du);
   });
 
+  it.each([
+    { cas: 'fait avant le paiement', don: { id: 'd1' }, du: true },
+    { cas: 'noté depuis', don: { id: 'd2' }, du: false },
+    { cas: 'venu d’un autre paiement', don: { id: 'd2', paiementId: 'p2' }, du: true },
+    { cas: 'sans id', don: {}, du: true },
+  ])('libre, un don daté d’avant, $cas : $du', ({ don, du }) => {
+    const contributions = [{ ...verse(500, '2026-06-08'), ...don }];
+    const evenements = [{ id: 'e', date: '2026-06-20', contributions }];
+    const p = { ...refuse, type: 'evenement', evenementId: 'e', donsConnus: ['d1'] };
+    expect(encoreDu(p, { uid: 'awa', jourIso: '2026-06-12', evenements })).toBe(du);
+  });
+
   const tours = [
     { mois: '2026-05', versements: [{ id: 'v', membreId: 'awa', montant: 1000 }] },
     { mois: '2026-06', statut: 'remis' },

@@ -1,6 +1,6 @@
 // Un paiement refusé ne se refait que si le membre doit encore ce qu'il réglait : un responsable a pu
 // l'enregistrer à la main depuis.
-import type { Evenement, Paiement } from '../enregistrements.ts';
+import type { ContributionEvenement, Evenement, Paiement } from '../enregistrements.ts';
 import { dateIso } from '../mois/mois.ts';
 import type { Tontine } from '../tontine/enregistrements.ts';
 import { versementsParTour } from '../tontine/versements.ts';
@@ -27,6 +27,16 @@ export function partVersee(paiement: Paiement, { uid, evenements }: Dettes): boo
   return demande > 0 && contributionDuMembre(evenement, uid) >= demande;
 }
 
+/**
+ * Ce don est de ce jour-là ou d'après ; noté à la main depuis que le paiement s'est ouvert, il l'est aussi,
+ * quelle que soit la date qu'on lui a donnée.
+ */
+export const donDepuis = (
+  jourIso: string,
+  { donsConnus }: Pick<Paiement, 'donsConnus'>,
+  { id, paiementId, date = '' }: ContributionEvenement,
+): boolean => date >= jourIso || (!!id && !paiementId && donsConnus?.includes(id) === false);
+
 export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
   const { type, annee, mois = [], verification } = paiement;
   const { uid, jourIso = '' } = dettes;
@@ -37,7 +47,7 @@ export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
     if (lireMontant(evenement.montant) > 0) return !partVersee(paiement, dettes);
     // Libre, elle se donne autant de fois qu'on veut : ce qui précède le refus n'y change rien.
     const siens = contributionsDuMembre(evenement, uid);
-    return !siens.some(({ versement: { date = '' } }) => date >= refuseLe);
+    return !siens.some(({ versement }) => donDepuis(refuseLe, paiement, versement));
   }
   if (type === 'tontine') {
     const tontine = tontinePayee(paiement, dettes.tontines);

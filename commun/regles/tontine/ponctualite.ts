@@ -60,9 +60,11 @@ export function etoilesPonctualite(
   let retard = 0;
   for (const tontine of tontinesDuMembre(tontines, membreId)) {
     if (tontineDuGroupe(tontine)) continue;
+    // Notée en cours de route, elle ne sait pas quand les parts d'avant ont été versées.
+    const creee = tontine.creeMs ? dateIso(new Date(tontine.creeMs)) : '';
     for (const tour of tontine.tours) {
       const limite = dateLimiteTour(tontine, tour.mois);
-      if (limite < depuis || limite >= aujourdhui) continue;
+      if (limite < depuis || limite < creee || limite >= aujourdhui) continue;
       if (!doitSaPart(tontine, membreId, tour.mois)) continue;
       tours++;
       retard += joursDeRetard(tontine, tour, membreId, maintenant);

@@ -72,6 +72,17 @@ it('retire une demi-étoile par jour de retard, sans compter le tour qui échoit
   expect(nbEnRetardTontine([t], ['a', 'b', 'z'], le('2026-03-09'))).toBe(2);
 });
 
+it.each([
+  { cas: 'avant la date limite de mars', creee: '2026-03-05', tours: 2 },
+  { cas: 'en cours de route', creee: '2026-03-06', tours: 1 },
+  { cas: 'on ne sait quand', tours: 2 },
+])('étoiles d’une tontine créée $cas : $tours tours comptés', ({ creee, tours }) => {
+  const t = tontine({}, creee ? { creeMs: le(creee).getTime() } : {});
+  const note = etoilesPonctualite([t], 'a', le('2026-04-06'));
+  expect(note).toMatchObject({ tours, note: tours > 1 ? 0 : 4.5 });
+  expect(joursDeRetard(t, t.tours[0]!, 'a', le('2026-04-06'))).toBe(32);
+});
+
 it('lit les versements d’une tontine du groupe dans les cotisations du mois', () => {
   const duGroupe = tontine(
     { membreId: 'a' },

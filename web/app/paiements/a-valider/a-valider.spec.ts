@@ -34,6 +34,7 @@ function espace(paiements: Paiement[], sait = true) {
   const g = {
     uid: 'moi',
     estGestion: true,
+    debutAnnee: () => 0,
     lectureSeule: bloque,
     paiementsAValider: () => liste() ?? [],
     wavesSuivis: () => liste() ?? [],

@@ -76,7 +76,7 @@ export class PaiementsWave {
           (decide && this.neufs().get(paiement.id) === decideLe(paiement)),
         montant: formatMontant(paiement.montant ?? 0),
         fournisseur: nomFournisseur(paiement),
-        objet: `${objetPaiement(paiement)}${creeMs ? `\u00a0· ${dateHeureCourte(creeMs)}` : ''}`,
+        objet: `${objetPaiement(paiement, this.g.debutAnnee())}${creeMs ? `\u00a0· ${dateHeureCourte(creeMs)}` : ''}`,
       };
     }),
   );
