@@ -290,6 +290,15 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
         const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
         return () => relier('association', { preuve, mdp: MDP_ESSAI });
       },
+      'par un code parti à l’adresse écartée, et donné seulement après': async () => {
+        const chercher = { code, identifiant: HERS, par: 'email' };
+        const { ref } = await appeler('association', 'espace', 'rejoindre-chercher', chercher);
+        const recu = { ref, code: banc.serveur.boite.dernier()?.code };
+        return async () => {
+          const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
+          return relier('association', { preuve, mdp: MDP_ESSAI });
+        };
+      },
       'par ce numéro, qu’il avait autrefois': () => {
         const sien = `221${String(numero().tel).replaceAll(' ', '')}`;
         poser('admins', DEMO.association, numero());
