@@ -621,6 +621,12 @@ describe('l’ancien numéro n’est pas à elle, et celui qui le tient est entr
     expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(401);
   });
 
+  it('il ne se dit pas jamais entré, pour que le numéro s’écrive sans le mettre dehors', async () => {
+    const jamais = modifier(uid, { mdpProvisoire: true });
+    expect(await ecrire(autre, jamais)).toBe('permission-denied');
+    expect(await ecrire('admin', modifier(uid, { tel: BON }))).toBe('permission-denied');
+  });
+
   it('un administrateur rend d’abord son rôle, et le refus le dit', async () => {
     expect(await nommer(uid, 'admin', { sans: true })).toBe(200);
     expect(await reprendre()).toBe('administrateur');

@@ -396,8 +396,7 @@ describe('l’ancien numéro n’est pas à lui', () => {
     });
     const geste = { nom: 'Envoyer le lien' };
     expect(TestBed.inject(AvisCourant).avis()).toMatchObject({ geste });
-    // Il attend son premier mot de passe : son numéro s'écrit de nouveau sans lui.
-    fiche.repondre('members', [{ ...modou, mdpProvisoire: true }]);
+    TestBed.tick();
     expect(fiche.ecran.bouton(bouton)).toBeUndefined();
   });
 

@@ -19,7 +19,6 @@ interface Propositions {
 interface SourcePropose {
   id: string | null;
   attente: ChangementEnAttente | null;
-  sansElle: boolean;
 }
 
 /** Les changements d'adresse et de numéro qu'un responsable propose, et qui attendent la personne. */
@@ -35,20 +34,11 @@ export class CoordonneesAttente {
   readonly texteAttenteEmail = computed(() => this.texte(this.attenteEmail()));
   readonly texteAttenteTel = computed(() => this.texte(this.attenteTel()));
 
-  /**
-   * Le dernier numéro proposé, que la personne ait répondu ou non ; vide quand il s'écrit sans elle, parce
-   * qu'elle n'est pas encore entrée.
-   */
+  /** Le dernier numéro proposé, même si la personne a répondu depuis. */
   readonly numeroPropose = linkedSignal<SourcePropose, string>({
-    source: () => ({
-      id: this.s.qui.id(),
-      attente: this.attenteTel(),
-      sansElle: this.s.compte()?.mdpProvisoire === true,
-    }),
-    computation: ({ id, attente, sansElle }, avant) => {
-      if (sansElle) return '';
-      return attente?.valeur ?? (avant?.source.id === id ? avant.value : '');
-    },
+    source: () => ({ id: this.s.qui.id(), attente: this.attenteTel() }),
+    computation: ({ id, attente }, avant) =>
+      attente?.valeur ?? (avant?.source.id === id ? avant.value : ''),
   });
 
   private file: Promise<unknown> = Promise.resolve();

@@ -84,6 +84,7 @@ export class RepriseNumero {
       groupeId,
       ...numero,
     });
+    this.attente.numeroPropose.set('');
     this.avis.succes(`${nomComplet(compte)} entrera par ce numéro`, { geste });
   }
 }
