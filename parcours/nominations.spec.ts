@@ -185,6 +185,61 @@ test('un numéro confirmé par erreur se corrige, une fois le rôle repris', asy
   await expect(sienne).toHaveURL(/\/g\/accueil$/);
 });
 
+test('le compte d’un trésorier est rendu par son vrai numéro, et celui qui y était entré reste dehors', async ({
+  page,
+  serveur,
+}) => {
+  const [FAUX, SIENNE] = ['77 000 11 22', 'autre@exemple.sn'];
+  await serveur.connecter(page, 'admin', '/g/membres');
+  const champs = { 'fi-prenom': 'Modou Sarr', 'fi-tel': FAUX, 'fi-montant': '2000' };
+  await bouton(await ajouter(page, champs), 'Terminé').click();
+  const fiche = await modifier(page, 'Modou Sarr');
+  await fiche.getByLabel('Profil').selectOption('tresorier');
+  await repondre(page, 'Nommer trésorier(e)');
+
+  // Un autre tient ce numéro : il entre, et ajoute son adresse.
+  const autre = await serveur.nouvellePage();
+  const lien = adresseDans(await messageDe(page, 'Envoyer le lien')).pathname;
+  await autre.goto(lien);
+  await choisirMdp(autre, MDP);
+  await bouton(autre, 'Définir plus tard').click();
+  await bouton(autre, 'Mon profil').click();
+  await bouton(autre, 'Modifier la fiche').click();
+  await autre.locator('#fi-email').fill(SIENNE);
+  await autre.locator('#fi-email').blur();
+  await expect(autre.getByRole('status', { name: 'Enregistré' })).toBeVisible();
+
+  // Le numéro corrigé lui demande son accord : il le refuse, et la fiche propose encore de s'en passer.
+  const tel = fiche.locator('#fi-tel');
+  await tel.fill(NUMERO);
+  await tel.blur();
+  await expect(fiche.getByText('En attente')).toBeVisible();
+  await bouton(autre, 'Non, ne rien changer').click();
+  await expect(fiche.getByText('En attente')).toBeHidden();
+  await bouton(fiche, "L'ancien numéro n'est pas à lui").click();
+  await expect(page.getByRole('alertdialog')).toContainText(`+221 ${NUMERO}`);
+  await repondre(page, 'Rendre son compte');
+  const message = await messageDe(page, 'Envoyer le lien');
+  await expect(tel).toHaveValue(NUMERO);
+  await expect(bouton(fiche, "L'ancien numéro n'est pas à lui")).toBeHidden();
+
+  await expect(autre).toHaveURL(/\/connexion/);
+  for (const identifiant of [FAUX, SIENNE, NUMERO]) {
+    const reponse = autre.waitForResponse(/v2\/connexion/);
+    await seConnecter(autre, { code: dahira.code, identifiant }, MDP);
+    expect((await reponse).status()).toBe(403);
+  }
+  await autre.goto(lien);
+  await expect(autre.getByRole('heading', { name: 'Lien expiré' })).toBeVisible();
+
+  const sienne = await serveur.nouvellePage();
+  await sienne.goto(adresseDans(message).pathname);
+  await choisirMdp(sienne, 'korité-2027');
+  await expect(sienne).toHaveURL(/\/g\/accueil$/);
+  await fiche.getByLabel('Profil').selectOption('membre');
+  await expect(sienne).toHaveURL(/\/m\/accueil$/);
+});
+
 test('un rôle changé pendant que l’application était fermée ouvre le bon espace', async ({
   page,
   serveur,

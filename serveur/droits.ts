@@ -140,6 +140,8 @@ function gardeSesContacts(qui: Appelant, apres: Champs, id: string): boolean {
 
 const modifierMembre: DroitDeModifier = (qui, avant, apres, id) => {
   const changes = champsChanges(avant, apres);
+  // Il se dirait jamais entré : un responsable corrigerait son numéro sans fermer son compte.
+  if (changes.includes('mdpProvisoire') && apres['mdpProvisoire'] === true) return false;
   if (id === qui.uid && seulement(changes, qui.actif ? MA_FICHE : MON_MDP)) return true;
   if (!gerants(qui, avant, id) || !aucunDe(changes, MEMBRE_FIXE)) return false;
   // Supprimée pour de bon, la fiche rend son numéro et ne change plus.

@@ -290,6 +290,15 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
         const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
         return () => relier('association', { preuve, mdp: MDP_ESSAI });
       },
+      'par un code parti à l’adresse écartée, et donné seulement après': async () => {
+        const chercher = { code, identifiant: HERS, par: 'email' };
+        const { ref } = await appeler('association', 'espace', 'rejoindre-chercher', chercher);
+        const recu = { ref, code: banc.serveur.boite.dernier()?.code };
+        return async () => {
+          const { preuve } = await appeler('association', 'espace', 'rejoindre-verifier', recu);
+          return relier('association', { preuve, mdp: MDP_ESSAI });
+        };
+      },
       'par ce numéro, qu’il avait autrefois': () => {
         const sien = `221${String(numero().tel).replaceAll(' ', '')}`;
         poser('admins', DEMO.association, numero());
@@ -336,6 +345,22 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(await nommer(uid, 'superviseur')).toBe(200);
     const recu = await appeler('membre', 'espace', 'rejoindre', { pour: uid });
     expect(recu['erreur']).toContain('elle-même');
+  });
+
+  it('son code à 4 chiffres et les contacts proposés à l’autre finissent aussi', async () => {
+    poser('members', uid, { mdpProvisoire: false });
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    await appeler(jeton, 'code-verrou', 'definir', { code: '4826' });
+    const propose = { uid, groupeId: dahira.id, tel: '77 100 00 09', indicatif: '221' };
+    await appeler('tresoriere', 'coordonnees', 'proposer-tel', propose);
+    const { id } = lire('members', uid)?.['telAttente'] as Champs;
+    expect(await nommer(uid, 'admin')).toBe(200);
+    expect([lire('codesVerrou', uid), lire('changementsContact', String(id))]).toEqual([
+      null,
+      null,
+    ]);
+    // Son rôle repris, sa fiche de membre le lui redemanderait.
+    expect(lire('members', uid)).not.toHaveProperty('telAttente');
   });
 
   it('redevenu membre, il retrouve ses deux contacts ; resté trésorier, un seul', async () => {
@@ -461,4 +486,179 @@ it('n’est pas à celui d’un seul groupe de nommer un administrateur : il ne 
   poser('admins', DEMO.superviseur, { clientUid: DEMO.admin, groupeId: dahira.id });
   expect(await nommer(DEMO.membre, 'admin', { qui: 'superviseur' })).toBe('permission-denied');
   expect(await nommer(DEMO.membre, 'admin')).toBe(200);
+});
+
+describe('le contact confirmé ne s’efface pas quand il ne resterait que l’écarté', () => {
+  const NUMERO = { tel: '' };
+  let uid = '';
+  let elle = '';
+  beforeEach(async () => {
+    uid = await ajouter(dahira.id, { ...TEL, ...EMAIL });
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    elle = (await banc.serveur.comptes.ouvrir(uid)).jeton;
+  });
+
+  it('ni par elle, ni par un administrateur, ni par une demande qu’elle confirme', async () => {
+    expect(await ecrire(elle, modifier(uid, NUMERO))).toBe('seul-contact');
+    expect(await ecrire('admin', modifier(uid, NUMERO))).toBe('seul-contact');
+    await choisir(await lienDe(uid));
+    elle = (await banc.serveur.comptes.ouvrir(uid)).jeton;
+    const retrait = { uid, groupeId: dahira.id, tel: '', indicatif: '' };
+    await appeler('admin', 'coordonnees', 'proposer-tel', retrait);
+    const confirmer = async () => {
+      const { id } = lire('members', uid)?.['telAttente'] as Champs;
+      return (await appeler(elle, 'coordonnees', 'confirmer', { id }))['code'];
+    };
+    expect(await confirmer()).toBe('seul-contact');
+    expect(lire('members', uid)).toMatchObject({ ...TEL, ...EMAIL });
+    // Ce que dit le refus se fait : l'autre est bien à elle, et celui-ci s'en va.
+    await appeler(elle, 'coordonnees', 'reconnaitre');
+    expect(await confirmer()).toBeUndefined();
+    expect(lire('members', uid)).toMatchObject({ tel: '', ...EMAIL });
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['un autre numéro', () => ecrire(elle, modifier(uid, { tel: '77 100 00 09' }))],
+    ['redevenue membre', () => ecrire('admin', modifier(uid, { profil: 'membre', ...NUMERO }))],
+    ['supprimée', () => ecrire('admin', modifier(uid, { supprime: true, ...NUMERO }))],
+    [
+      'déjà ainsi autrefois',
+      () => {
+        poser('members', uid, { ...NUMERO, email: '' });
+        poser('members', uid, { ...EMAIL, contactEcarte: EMAIL.email });
+        return ecrire(elle, modifier(uid, { prenom: 'Modou' }));
+      },
+    ],
+    [
+      'nommée administrateur autrefois, son rôle repris',
+      async () => {
+        await appeler(elle, 'coordonnees', 'reconnaitre');
+        poser('members', uid, NUMERO);
+        poser('admins', uid, { clientUid: DEMO.admin, groupeId: dahira.id });
+        const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
+        return ecrire('admin', retirer, modifier(uid, { profil: 'tresorier' }));
+      },
+    ],
+  ])('%s : rien ne se refuse', async (_, faire) => {
+    expect(await faire()).toBe(200);
+  });
+});
+
+describe('l’ancien numéro n’est pas à elle, et celui qui le tient est entré', () => {
+  const [BON, SIENNE, SIEN] = ['78 200 00 01', 'autre@exemple.sn', 'korité-2027'];
+  const { code, id: groupeId } = dahira;
+  let uid = '';
+  let autre = '';
+  const reprendre = async (qui = 'admin', plus: Champs = {}) => {
+    const corps = { uid, groupeId, tel: BON, indicatif: '221', ...plus };
+    return (await appeler(qui, 'coordonnees', 'reprendre-numero', corps))['code'] ?? 'fait';
+  };
+  const lignes = () =>
+    banc.serveur.magasin
+      .chercher({ collection: 'journal', filtres: [['groupeId', '==', groupeId]] })
+      .filter(({ data }) => String(data['texte']).startsWith('Compte de Modou Sarr rendu'));
+  const proposer = async () => {
+    const propose = { uid, groupeId, tel: BON, indicatif: '221' };
+    await appeler('admin', 'coordonnees', 'proposer-tel', propose);
+    return { id: (lire('members', uid)?.['telAttente'] as Champs)['id'] };
+  };
+
+  beforeEach(async () => {
+    uid = await ajouter(groupeId, TEL);
+    expect(await nommer(uid, 'tresorier')).toBe(200);
+    expect(await choisir(await lienDe(uid), SIEN)).toBe(code);
+    autre = (await banc.serveur.comptes.ouvrir(uid)).jeton;
+    expect(await ecrire(autre, modifier(uid, { email: SIENNE }))).toBe(200);
+    poser('members', uid, { whatsapp: { accord: false, le: 1, source: 'stop' } });
+    banc.serveur.comptes.relier(uid, DEMO.association);
+  });
+
+  it.each([
+    ['tresorier', 'n’a pas répondu', ''],
+    ['tresorier', 'a dit oui', 'confirmer'],
+    ['tresorier', 'a dit non', 'refuser'],
+    ['membre', 'a dit oui', 'confirmer'],
+  ])('%s, l’autre %s : il reste dehors, et elle entre', async (profil, _, reponse) => {
+    expect(await ecrire('admin', modifier(uid, { profil }))).toBe(200);
+    const demande = await proposer();
+    if (reponse) expect(await appeler(autre, 'coordonnees', reponse, demande)).toEqual({});
+    const cle = await demanderCode(code, { email: SIENNE });
+    expect(cle).toContain('.');
+    expect(await reprendre()).toBe('fait');
+
+    const fiche = lire('members', uid)!;
+    expect(fiche).toMatchObject({ tel: BON, email: '', profil, contactConfirme: '221782000001' });
+    for (const nom of ['telAttente', 'whatsapp', 'contactEcarte']) {
+      expect(fiche).not.toHaveProperty(nom);
+    }
+    expect((await banc.demander(autre, '/api/v2/moi')).statut).toBe(401);
+    expect(await choisir(cle)).toBe('cle-perimee');
+    for (const id of [TEL.tel, SIENNE, BON]) {
+      expect(await entrer(code, id, SIEN)).toBe('auth/invalid-credential');
+    }
+    for (const par of [TEL, { email: SIENNE }]) expect(await demanderCode(code, par)).toBe('');
+    expect(banc.serveur.comptes.delaPersonne(uid)).toHaveLength(1);
+
+    // Une réponse perdue, ou un autre administrateur dont la fiche est restée ouverte : rien de plus.
+    const lien = await lienDe(uid);
+    expect(await reprendre()).toBe('fait');
+    expect(await choisir(lien)).toBe(code);
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    expect(await reprendre()).toBe('fait');
+    expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(200);
+    expect(await entrer(code, BON, NOUVEAU)).toBe('entre');
+    expect(lignes()).toHaveLength(1);
+  });
+
+  it('entré de nouveau, et le numéro changé entre-temps, il ressort encore', async () => {
+    expect(await reprendre()).toBe('fait');
+    await choisir(await lienDe(uid), SIEN);
+    const { jeton } = await banc.serveur.comptes.ouvrir(uid);
+    for (const tel of [TEL.tel, BON]) {
+      expect(await ecrire(jeton, modifier(uid, { tel }))).toBe(200);
+    }
+    expect(await reprendre()).toBe('fait');
+    expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(401);
+  });
+
+  it('il ne se dit pas jamais entré, pour que le numéro s’écrive sans le mettre dehors', async () => {
+    const jamais = modifier(uid, { mdpProvisoire: true });
+    expect(await ecrire(autre, jamais)).toBe('permission-denied');
+    expect(await ecrire('admin', modifier(uid, { tel: BON }))).toBe('permission-denied');
+  });
+
+  it('un administrateur rend d’abord son rôle, et le refus le dit', async () => {
+    expect(await nommer(uid, 'admin', { sans: true })).toBe(200);
+    expect(await reprendre()).toBe('administrateur');
+    const retirer = { collection: 'admins', id: uid, type: 'delete' } as const;
+    expect(await ecrire('admin', retirer, modifier(uid, { profil: 'tresorier' }))).toBe(200);
+    expect(await reprendre()).toBe('fait');
+    expect(await choisir(await lienDe(uid))).toBe(code);
+  });
+
+  it.each<[string, string, () => unknown]>([
+    ['pour soi', 'permission-denied', () => reprendre('admin', { uid: DEMO.admin })],
+    ['d’un autre groupe', 'permission-denied', () => reprendre('association')],
+    [
+      'administrateur d’un autre groupe',
+      'permission-denied',
+      () => {
+        poser('admins', uid, { clientUid: DEMO.association });
+        return reprendre();
+      },
+    ],
+    [
+      'parti',
+      'compte-ferme',
+      () => {
+        poser('members', uid, { actif: false, quitte: true });
+        return reprendre();
+      },
+    ],
+    ['sans numéro', 'saisie', () => reprendre('admin', { tel: '' })],
+  ])('%s : %s, et rien ne change', async (_, attendu, faire) => {
+    expect(await faire()).toBe(attendu);
+    expect(lire('members', uid)).toMatchObject({ ...TEL, email: SIENNE });
+    expect(await banc.serveur.comptes.verifierMdp(uid, SIEN)).toBe(true);
+  });
 });

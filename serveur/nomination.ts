@@ -14,10 +14,14 @@ import {
 import type { Profil } from '../commun/regles/personnes/membres.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { noterMdpChoisi } from './annuaire.ts';
+import { finirChangements } from './changements-contact.ts';
+import { retirerCode } from './codes-verrou.ts';
+import type { MotifFin } from './comptes.ts';
 import { refusDEntrer } from './connexion.ts';
 import type { Outils } from './fonction.ts';
 import { texte } from './lecture.ts';
 import type { Changement, Magasin } from './magasin.ts';
+import { ouvrentCompte } from './mdp/contacts.ts';
 import { reprendreAcces } from './mdp/poser.ts';
 import { lirePersonne } from './mdp/retrouver.ts';
 import { Refus } from './refus.ts';
@@ -68,15 +72,44 @@ export function suivreNominations(
 }
 
 function repartirANeuf(outils: Outils, id: string, profil: Responsable, recu?: string): void {
-  const { magasin } = outils;
-  const { collection, fiche } = lirePersonne(magasin, id);
   exigerPresent(outils, id);
-  const nommes = contactsNommes(fiche, exigerContact(magasin, fiche, profil, recu));
+  const { fiche } = lirePersonne(outils.magasin, id);
+  rendreCompte(outils, id, exigerContact(outils.magasin, fiche, profil, recu), `nomme-${profil}`);
+}
+
+/** Tout ce qui ouvrait ce compte finit, et ce qui y attendait : la personne entre par ce contact, confirmé. */
+function rendreCompte(outils: Outils, id: string, contact: string, motif: MotifFin): void {
+  const { magasin, horloge } = outils;
+  const { collection, fiche } = lirePersonne(magasin, id);
+  const nommes = contactsNommes(fiche, contact);
   const data = { ...nommes, contactEcarte: nommes.contactEcarte || EFFACER_CHAMP };
   magasin.ecrire([{ collection, id, type: 'update', data }]);
   // Jusqu'à ce qu'il entre : un numéro confirmé par erreur se corrige encore.
   noterMdpChoisi(magasin, id, { mdpProvisoire: true });
-  reprendreAcces(outils, id, `nomme-${profil}`);
+  finirChangements(magasin, id);
+  retirerCode(magasin, id, horloge.maintenant());
+  reprendreAcces(outils, id, motif);
+}
+
+/**
+ * Confirmé par erreur, l'ancien numéro a fait entrer quelqu'un d'autre : ce simple membre ou ce
+ * responsable entrera par celui-ci. L'adresse et le STOP peuvent être ceux de l'autre. Faux quand c'était
+ * déjà fait : redemandé, il mettrait dehors la personne entrée depuis.
+ */
+export function reprendreNumero(
+  outils: Outils,
+  id: string,
+  numero: { tel: string; indicatif: string },
+): boolean {
+  const { magasin } = outils;
+  const numeroRepris = numeroComplet(numero);
+  if (magasin.champs('members', id)?.['numeroRepris'] === numeroRepris) return false;
+  exigerPresent(outils, id);
+  const stoppe = whatsappStoppe(ficheDeMembre(magasin, id).whatsapp);
+  const data = { ...numero, email: '', numeroRepris, ...(stoppe && { whatsapp: EFFACER_CHAMP }) };
+  magasin.ecrire([{ collection: 'members', id, type: 'update', data }]);
+  rendreCompte(outils, id, numeroRepris, 'numero-repris');
+  return true;
 }
 
 /** Parti, ou pas encore accepté, il n'entrerait par aucun contact : sa fiche le dirait responsable pour rien. */
@@ -126,30 +159,49 @@ const ficheDeMembre = (magasin: Magasin, id: string): Membre => ({
 // ——— Après sa nomination
 
 const CONTACTS = ['tel', 'indicatif', 'email'];
-const NOMINATION = ['contactConfirme', 'contactEcarte'];
+/** `numeroRepris` : celui par où son compte lui a été rendu, tant que c'est le sien. */
+const NOMINATION = ['contactConfirme', 'contactEcarte', 'numeroRepris'];
 
-/** Ce qu'une fiche garde de la nomination finit avec elle, ou avec le contact qu'elle écartait. */
+/** Ce qu'une fiche garde de la nomination finit avec elle, ou avec le contact qu'elle nommait. */
 export function suivreContacts(magasin: Magasin, changements: readonly Changement[]): void {
   // Ceux que l'on écrit ici s'ajoutent à la liste.
   for (const { collection, id, avant, apres } of [...changements]) {
     if (collection === 'admins' && avant && !apres) rendreContacts(magasin, id, avant, changements);
   }
-  for (const { collection, id, apres } of [...changements]) {
+  for (const { collection, id, avant, apres } of [...changements]) {
     if (!['members', 'admins'].includes(collection)) continue;
     if (!apres || !NOMINATION.some((nom) => nom in apres)) continue;
     const fiche = magasin.champs(collection, id) ?? {};
     const simple = estSimpleMembre(magasin, id);
     const ecarte = texte(fiche, 'contactEcarte');
-    const remplace = !contactsDe({ ...fiche }).includes(ecarte);
+    const siens = contactsDe({ ...fiche });
+    const remplace = !siens.includes(ecarte);
+    const destitue = changements.some((c) => c.collection === 'admins' && c.id === id && !c.apres);
+    if (avant && !simple && !destitue) garderUnOuvrant({ ...avant, id }, { ...fiche, id });
     const attend = fiche['mdpProvisoire'] === true && fiche['supprime'] !== true;
     const finis = [
       ...(ecarte && (simple || remplace) ? ['contactEcarte'] : []),
+      ...(siens.includes(texte(fiche, 'numeroRepris')) ? [] : ['numeroRepris']),
       // Pas encore entré, il n'a pas le mot de passe de départ des autres membres : sa fiche le dit.
       ...(simple && !attend ? ['contactConfirme'] : []),
     ].filter((nom) => nom in fiche);
     const data = Object.fromEntries(finis.map((nom) => [nom, EFFACER_CHAMP]));
     if (finis.length) magasin.ecrire([{ collection, id, type: 'update', data }]);
   }
+}
+
+/**
+ * Le contact écarté ne retrouve pas son mot de passe : seul, il laisserait la personne dehors. Une fiche qui
+ * est déjà ainsi s'écrit encore, et celle de qui part n'ouvre plus rien.
+ */
+function garderUnOuvrant(avant: Membre, fiche: Membre): void {
+  if (fiche.supprime || fiche.suppressionCompte || !contactsDe(fiche).length) return;
+  if (ouvrentCompte(fiche).length || !ouvrentCompte(avant).length) return;
+  throw new Refus(
+    409,
+    'seul-contact',
+    "Ce contact est le seul qui ouvre ce compte : remplacez-le, ou touchez d'abord « C'est bien le mien » sous l'autre.",
+  );
 }
 
 /**

@@ -135,6 +135,11 @@ const VIE_PREUVE_MS = 30 * 60_000;
 const aSceller = (magasin: Magasin, { uid }: Appelant, cible: string, jusqua: string) =>
   JSON.stringify([uid, cible, jusqua, ouvrentCompte(lirePersonne(magasin, cible).fiche)]);
 
+/** Parti avant que la personne soit nommée, ou que son numéro change, un code juste n'ouvre plus son compte. */
+export function exigerEncoreOuvrant(cible: Membre, contact: string): void {
+  if (!ouvrentCompte(cible).includes(contact)) throw preuvePerimee();
+}
+
 /** Un code juste a montré que ce compte est à l'appelant : de quoi le rappeler en confirmant. */
 export function prouver({ magasin, horloge }: Appel, moi: Appelant, cible: string): string {
   const jusqua = horloge.maintenant() + VIE_PREUVE_MS;
@@ -146,5 +151,8 @@ export function lirePreuve({ magasin, horloge }: Appel, moi: Appelant, preuve: s
   const [jusqua = '', cible = '', sceau = ''] = preuve.split('.');
   const juste = sceauJuste(magasin, USAGE_PREUVE, aSceller(magasin, moi, cible, jusqua), sceau);
   if (juste && Number(jusqua) > horloge.maintenant()) return cible;
-  throw new Refus(403, 'preuve', 'Trop de temps a passé : demandez un nouveau code.');
+  throw preuvePerimee();
 }
+
+const preuvePerimee = () =>
+  new Refus(403, 'preuve', 'Trop de temps a passé : demandez un nouveau code.');

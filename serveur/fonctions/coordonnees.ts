@@ -9,22 +9,27 @@ import {
 } from '../../commun/regles/personnes/coordonnees.ts';
 import { lireEmail } from '../../commun/regles/personnes/identite.ts';
 import { libelleDuProfil } from '../../commun/regles/personnes/membres.ts';
+import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { erreurTelephone, telEtIndicatif } from '../../commun/regles/personnes/telephone.ts';
 import { idAleatoire } from '../../commun/regles/textes/id-aleatoire.ts';
 import type { Appelant } from '../appelant.ts';
 import { prevenir } from '../avis.ts';
+import {
+  CHAMPS_ATTENTE as CHAMPS,
+  COLLECTION_CHANGEMENTS as COLLECTION,
+  oublierChangement,
+} from '../changements-contact.ts';
 import { unId, unTexte } from '../formes.ts';
+import { noterAuJournal } from '../journal.ts';
 import { lireChamps } from '../lecture.ts';
 import { lirePersonne } from '../mdp/retrouver.ts';
 import { interdit, Refus } from '../refus.ts';
-import { connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
+import { reprendreNumero } from '../nomination.ts';
+import { administrateurDe, connecte, gerantDe, parAction, type Appel } from '../fonction.ts';
 
 const VIE_MS = JOUR_MS;
-/** Chez qui attend un changement. Aucun droit n'ouvre cette collection : elle n'appartient qu'au serveur. */
-const COLLECTION = 'changementsContact';
 
-type Champ = 'email' | 'tel';
-const CHAMPS = { email: 'emailAttente', tel: 'telAttente' } as const;
+type Champ = keyof typeof CHAMPS;
 const DU_MEMBRE = { uid: unId, groupeId: unId };
 
 export const coordonnees = parAction({
@@ -36,12 +41,32 @@ export const coordonnees = parAction({
   },
 
   'proposer-tel'(appel) {
-    const formes = { ...DU_MEMBRE, tel: unTexte(40), indicatif: unTexte(10) };
-    const recu = lireChamps(appel.corps, formes);
-    const { tel, indicatif } = telEtIndicatif(recu.tel, recu.indicatif);
+    const { tel, indicatif, ...recu } = lireNumero(appel);
     const erreur = tel && erreurTelephone(tel, indicatif);
     if (erreur) throw new Refus(400, 'saisie', erreur);
     proposer(appel, recu, 'tel', { tel, indicatif });
+  },
+
+  /** Celui qui tient l'ancien numéro est entré : ce n'est pas à lui de dire oui au nouveau, ni d'avoir dit non. */
+  'reprendre-numero'(appel) {
+    const { uid, groupeId, ...numero } = lireNumero(appel);
+    const erreur = erreurTelephone(numero.tel, numero.indicatif);
+    if (erreur) throw new Refus(400, 'saisie', erreur);
+    const { magasin } = appel;
+    magasin.transaction(() => {
+      const qui = administrateurDe(appel, groupeId);
+      if (uid === qui.uid || !qui.administre(uid)) throw interdit();
+      if (magasin.lire('admins', uid).exists) {
+        const message = 'C’est un administrateur : retirez-lui d’abord son rôle, puis recommencez.';
+        throw new Refus(409, 'administrateur', message);
+      }
+      if (!reprendreNumero(appel, uid, numero)) return;
+      const { fiche } = lirePersonne(magasin, uid);
+      const nom = nomComplet(fiche);
+      const texte = `Compte de ${nom} rendu par son nouveau numéro : l’ancien n’était pas à lui`;
+      const ou = { groupeId: fiche.groupeId, cible: { id: uid, nom } };
+      noterAuJournal(appel, qui, { type: 'modification', texte, ...ou });
+    });
   },
 
   annuler(appel) {
@@ -71,6 +96,12 @@ export const coordonnees = parAction({
   },
 });
 
+/** De qui, et quel numéro ; vide, il se retire. */
+function lireNumero({ corps }: Appel) {
+  const recu = lireChamps(corps, { ...DU_MEMBRE, tel: unTexte(40), indicatif: unTexte(10) });
+  return { ...recu, ...telEtIndicatif(recu.tel, recu.indicatif) };
+}
+
 /** Qui pourrait écrire ce champ pour la personne, si elle n'avait pas à confirmer. */
 function peutProposer({ magasin }: Appel, qui: Appelant, uid: string, champ: Champ): boolean {
   if (!qui.gere || uid === qui.uid) return false;
@@ -94,7 +125,7 @@ function proposer(
   const par = { parNom: qui.nom, parRole: libelleDuProfil(qui.role) };
   const attente = { id, ...valeur, ...par, leMs, expireMs: leMs + VIE_MS };
   magasin.transaction(() => {
-    oublier(appel, fiche[CHAMPS[champ]]);
+    oublierChangement(appel.magasin, fiche[CHAMPS[champ]]);
     magasin.ecrire([
       { collection, id: uid, type: 'update', data: { [CHAMPS[champ]]: attente } },
       { collection: COLLECTION, id, type: 'set', data: { uid, champ } },
@@ -148,12 +179,8 @@ function clore(appel: Appel, uid: string, champ: Champ, data: Champs = {}): void
   const { collection, fiche } = lirePersonne(appel.magasin, uid);
   const attente = CHAMPS[champ];
   appel.magasin.transaction(() => {
-    oublier(appel, fiche[attente]);
+    oublierChangement(appel.magasin, fiche[attente]);
     const apres = { ...data, [attente]: EFFACER_CHAMP };
     appel.magasin.ecrire([{ collection, id: uid, type: 'update', data: apres }]);
   });
-}
-
-function oublier({ magasin }: Appel, attente: ContactEnAttente | null | undefined): void {
-  if (attente?.id) magasin.ecrire([{ collection: COLLECTION, id: attente.id, type: 'delete' }]);
 }

@@ -14,6 +14,7 @@ import {
   dejaProuve,
   dejaRelie,
   estRelie,
+  exigerEncoreOuvrant,
   prouver,
   trouverAilleurs,
 } from '../espace/ailleurs.ts';
@@ -139,6 +140,7 @@ export const espace = parAction({
     noterContact(magasin, moi.uid, texte(recu, 'contact'));
     const groupe = magasin.champs('groupes', texte(recu, 'groupeId')) ?? {};
     const { fiche } = lirePersonne(magasin, uid);
+    exigerEncoreOuvrant(fiche, texte(recu, 'contact'));
     const { matricule = '', prenom = '', nom = '', email = '' } = fiche;
     const resume = {
       groupeNom: texte(groupe, 'nom'),

@@ -49,6 +49,12 @@ const REFUS: [fonction: string, action: string, corps: Champs, refuses: readonly
     { groupeId, uid: DEMO.membre, tel: '771234567', indicatif: '221' },
     SAUF_GERANTS,
   ],
+  [
+    'coordonnees',
+    'reprendre-numero',
+    { groupeId, uid: DEMO.membre, tel: '771234567', indicatif: '221' },
+    SAUF_ADMIN,
+  ],
   ['coordonnees', 'annuler', CHANGEMENT, SAUF_ADMIN],
   ['coordonnees', 'confirmer', CHANGEMENT, ['admin', 'tresoriere', 'perso']],
   ['coordonnees', 'refuser', CHANGEMENT, ['admin', 'tresoriere', 'perso']],

@@ -29,6 +29,11 @@ import { FicheMembre } from './fiche-membre';
         }
       </div>
     }
+    @if (!email() && f.reprise.possible()) {
+      <button type="button" class="lien-btn" (click)="f.reprise.demander()">
+        L'ancien numéro n'est pas à lui
+      </button>
+    }
   `,
   styles: `
     b {
@@ -40,7 +45,7 @@ export class ChangementAttente {
   protected readonly f = inject(FicheMembre);
   readonly champ = input.required<'email' | 'tel'>();
 
-  private readonly email = computed(() => this.champ() === 'email');
+  protected readonly email = computed(() => this.champ() === 'email');
   protected readonly changement = computed(() =>
     this.email() ? this.f.attenteEmail() : this.f.attenteTel(),
   );

@@ -363,6 +363,61 @@ describe('sa place dans le groupe', () => {
   });
 });
 
+describe('l’ancien numéro n’est pas à lui', () => {
+  const bouton = "L'ancien numéro n'est pas à lui";
+  const propose = () => ({
+    ...modou,
+    telAttente: {
+      id: 'c1',
+      tel: '351 234 5678',
+      indicatif: '39',
+      expireMs: Date.now() + 3_600_000,
+    },
+  });
+  const ouvrir = async (plus = {}) => {
+    const fiche = await FicheOuverte.de('m1', { role: 'admin', membres: [propose()], ...plus });
+    await new Promise((fini) => setTimeout(fini));
+    TestBed.tick();
+    return fiche;
+  };
+
+  it('se propose encore quand l’autre a répondu, et envoie le numéro lui-même', async () => {
+    const fiche = await ouvrir();
+    fiche.repondre('members', [modou]);
+    fiche.toucher(bouton);
+    expect(fiche.f.confirmation()).toMatchObject({ montre: '+39 351 234 5678' });
+    await confirmer(fiche, 'Rendre son compte');
+    const envoi = fiche.serveur.demandes.find(({ chemin }) => chemin === 'coordonnees');
+    expect(envoi?.corps).toMatchObject({
+      action: 'reprendre-numero',
+      uid: 'm1',
+      tel: '351 234 5678',
+      indicatif: '39',
+    });
+    const geste = { nom: 'Envoyer le lien' };
+    expect(TestBed.inject(AvisCourant).avis()).toMatchObject({ geste });
+    TestBed.tick();
+    expect(fiche.ecran.bouton(bouton)).toBeUndefined();
+  });
+
+  it('ne se propose plus quand la demande est annulée ici', async () => {
+    const fiche = await ouvrir();
+    fiche.f.demanderAnnulation(fiche.f.attenteTel());
+    await fiche.f.confirmation()?.ok();
+    fiche.repondre('members', [modou]);
+    expect(fiche.ecran.bouton(bouton)).toBeUndefined();
+  });
+
+  it.each([
+    ['un trésorier', { role: 'tresorier' }],
+    ['un serveur qui ne le sait pas', { aNeuf: false }],
+  ])('ne se propose pas à %s', async (_, plus) => {
+    const fiche = await ouvrir(plus);
+    expect(fiche.ecran.dit()).toContain('En attente');
+    expect(fiche.ecran.bouton(bouton)).toBeUndefined();
+  });
+});
+
 describe('WhatsApp', () => {
   const accord = (accorde: boolean, source = 'gestion') => ({ accord: accorde, le: 1, source });
 

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { AvisCourant } from '@commun/kit/avis';
 import { effacerErreurChamp, marquerChampFaux } from '@commun/kit/directives/erreurs-champ';
@@ -16,6 +16,11 @@ interface Propositions {
   tel: { tel: string; indicatif: string };
 }
 
+interface SourcePropose {
+  id: string | null;
+  attente: ChangementEnAttente | null;
+}
+
 /** Les changements d'adresse et de numéro qu'un responsable propose, et qui attendent la personne. */
 export class CoordonneesAttente {
   private readonly s: SocleFiche;
@@ -28,6 +33,13 @@ export class CoordonneesAttente {
   readonly attenteTel = computed(() => this.attente('tel'));
   readonly texteAttenteEmail = computed(() => this.texte(this.attenteEmail()));
   readonly texteAttenteTel = computed(() => this.texte(this.attenteTel()));
+
+  /** Le dernier numéro proposé, même si la personne a répondu depuis. */
+  readonly numeroPropose = linkedSignal<SourcePropose, string>({
+    source: () => ({ id: this.s.qui.id(), attente: this.attenteTel() }),
+    computation: ({ id, attente }, avant) =>
+      attente?.valeur ?? (avant?.source.id === id ? avant.value : ''),
+  });
 
   private file: Promise<unknown> = Promise.resolve();
 
@@ -72,11 +84,12 @@ export class CoordonneesAttente {
     });
   }
 
-  private async annulerAttente({ id }: ChangementEnAttente): Promise<void> {
+  private async annulerAttente({ id, champ }: ChangementEnAttente): Promise<void> {
     if (this.envoiCoord()) return;
     this.envoiCoord.set(true);
     try {
       await this.serveur.agir('coordonnees', 'annuler', { id });
+      if (champ === 'tel') this.numeroPropose.set('');
       this.s.sauvegardes.dire('✓ Demande annulée');
     } catch (cause) {
       this.s.sauvegardes.dire(`⚠ ${texteErreurCompte(cause)}`);

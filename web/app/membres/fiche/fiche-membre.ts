@@ -22,6 +22,7 @@ import { DemandeMontant } from './demande-montant';
 import { GestesCompte } from './gestes-compte';
 import { LiensFiche } from './liens-fiche';
 import { MdpFiche } from './mdp-fiche';
+import { RepriseNumero } from './reprise-numero';
 import { SaisiesFiche } from './saisies-fiche';
 import { SituationFiche } from './situation-fiche';
 import { SocleFiche } from './socle-fiche';
@@ -125,6 +126,8 @@ export class FicheMembre {
   readonly envoiCoord = this.attente.envoiCoord;
   demanderAnnulation: Methode<CoordonneesAttente, 'demanderAnnulation'> = (changement) =>
     this.attente.demanderAnnulation(changement);
+  /** « L'ancien numéro n'est pas à lui » : `f.reprise.possible()`. */
+  readonly reprise = new RepriseNumero(this.socle, this.attente);
 
   private readonly saisies = new SaisiesFiche(this.socle, this.attente);
   readonly erreurAnc = this.saisies.erreurAnc;
