@@ -1,5 +1,5 @@
 import type { Role } from '@commun/regles/enregistrements';
-import { ecrireJson, lireJson } from './stockage';
+import { ecrireCle, ecrireJson, lireCle, lireJson } from './stockage';
 import type { ZoneStockage } from './stockage';
 
 /** Le compte ouvert sur cet appareil. */
@@ -13,6 +13,7 @@ export interface Session {
 }
 
 const CLE = 'wonsara_session';
+const CLE_PAR_OU = 'wonsara_par_ou_entrer';
 
 const lireZone = (zone: ZoneStockage) => lireJson<Session>(CLE, zone);
 const ecrireZone = (zone: ZoneStockage, session: Session | null) => ecrireJson(CLE, session, zone);
@@ -52,3 +53,7 @@ export function oublierToutesSessions(): void {
   ecrireZone('session', null);
   ecrireZone('local', null);
 }
+
+/** Par où entrer, depuis que le compte repart à neuf : la page se recharge, le téléphone ferme l'application. */
+export const lireParOuEntrer = (): string | null => lireCle(CLE_PAR_OU) || null;
+export const rangerParOuEntrer = (phrase: string | null): void => ecrireCle(CLE_PAR_OU, phrase);

@@ -68,8 +68,8 @@ export interface ActionsEspace {
     Rien,
     { groupes?: GroupeDuCompte[]; principal?: GroupePrincipal | null; liensFinis?: LiensFinis }
   >;
-  /** À un serveur qui a donné des `liensFinis` : la personne l'a lu. */
-  'liens-lus': [Rien, Rien];
+  /** À un serveur qui a donné des `liensFinis` : elle les a montrés. */
+  'liens-lus': Lecture<Rien, Rien>;
   principal: [GroupePrincipal, { principal?: GroupePrincipal | null }];
   retirer: [{ uid: string }, Rien];
   'rejoindre-situer': Lecture<CompteAilleurs, CompteSitue>;

@@ -17,7 +17,6 @@ import { estInstallee } from '@commun/donnees/sessions-appareil';
 import type { Session } from '@commun/donnees/session';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
-import { AvisCourant } from '@commun/kit/avis';
 import {
   effacerErreurChamp,
   marquerChampFaux,
@@ -55,8 +54,6 @@ const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
 type Champ = (typeof CHAMPS)[number];
 
 const TROP_D_ESSAIS_S = 900;
-const LIENS_FINIS =
-  'Vos autres groupes ne sont plus reliés à celui-ci : « Lier un groupe » les relie de nouveau.';
 /** La page d'abord : le code des espaces attend qu'elle soit là. */
 const ESPACES_MS = 500;
 
@@ -98,7 +95,6 @@ const MESSAGES: Readonly<Record<string, string>> = {
 export class Connexion {
   private readonly k = inject(ClientDonnees);
   private readonly acces = inject(Acces);
-  private readonly avis = inject(AvisCourant);
   private readonly routeur = inject(Router);
   protected readonly verrou = inject(Verrou);
   protected readonly textes = inject(TextesApp);
@@ -276,7 +272,6 @@ export class Connexion {
     this.verrou.noterConnexionParMdp();
     this.mdp.set('');
     await this.acces.entrer(session.role);
-    if (session.liensFinis) this.avis.montrer(LIENS_FINIS);
   }
 
   private refuser(erreur: ErreurApi): void {
