@@ -100,7 +100,11 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await repondre(page, 'Nommer trésorier(e)');
   await expect(page.getByText('Modou Sarr est maintenant trésorier(e)')).toBeVisible();
   const message = await messageDe(page, 'Envoyer le lien');
-  expect(message).toContain('valable 72 h');
+  // Il n'a rien demandé : un lien à ignorer « si vous n'avez rien demandé » le laisserait dehors.
+  expect(message).toContain('Voici votre accès');
+  expect(message).toContain('du groupe « Dahira Nouroul Houda »');
+  expect(message).toContain('valable 72 heures');
+  expect(message).not.toContain('ignorez');
   const sienne = await serveur.nouvellePage();
   await sienne.goto(adresseDans(message).pathname);
   await choisirMdp(sienne, MDP);
