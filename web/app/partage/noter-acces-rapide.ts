@@ -2,7 +2,6 @@ import type { ClientDonnees } from '@commun/donnees/client-donnees';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
 import { CLES_STOCKAGE, lireCle } from '@commun/donnees/stockage';
 import type { Membre } from '@commun/regles/enregistrements';
-import { telAffiche } from '@commun/regles/personnes/telephone';
 import { ecrireAccesRapide } from './cet-appareil';
 
 /** La session d'un membre ou d'un superviseur ; les responsables n'ont pas ce choix. */
@@ -35,6 +34,8 @@ export async function noterAccesRapide(k: ClientDonnees, oui: boolean): Promise<
 
 async function identifiantDuMembre(k: ClientDonnees, uid: string): Promise<string> {
   try {
+    // Les numéros du monde entier pèseraient sur le premier chargement.
+    const { telAffiche } = await import('@commun/regles/personnes/telephone');
     const membre: Partial<Membre> = (await k.lire('members', uid)).data;
     return telAffiche(membre) || membre.email || membre.identifiant || '';
   } catch {
