@@ -169,13 +169,15 @@ test('nommée pendant que son téléphone montre son autre groupe, elle lit pour
   page,
   serveur,
 }) => {
-  const { code, identifiant } = serveur.acces.membre;
+  const { code, identifiant } = serveur.acces.membreTontine;
   const sienne = await serveur.nouvellePage();
   await sienne.goto('/connexion');
   await seConnecter(sienne, { code, identifiant });
-  await ouvrirMenu(sienne);
-  await bouton(sienne, /Tontine Jappo/).click();
-  await expect(sienne.locator('.w-entete-barre > .nom')).toContainText('Tontine Jappo');
+  for (const nom of ['Dahira Nouroul Houda', 'Tontine Jappo']) {
+    await ouvrirMenu(sienne);
+    await bouton(sienne, new RegExp(nom)).click();
+    await expect(sienne.locator('.w-entete-barre > .nom')).toContainText(nom);
+  }
   // Un autre téléphone, entré dans la tontine par son mot de passe : il ne se ferme pas.
   const autre = await serveur.nouvellePage('membreTontine', '/m/accueil');
 
@@ -190,6 +192,9 @@ test('nommée pendant que son téléphone montre son autre groupe, elle lit pour
   // Lire son code dans WhatsApp a fermé l'application.
   await sienne.reload();
   await expect(raison).toContainText(phrase);
+  // Elle était entrée par la tontine : « Mot de passe oublié » vise pourtant le groupe qui l'a nommée.
+  await expect(sienne.locator('#matricule')).toHaveValue(dahira.code);
+  await sienne.locator('#identifiant').fill(serveur.acces.membre.identifiant);
   await retrouverMdp(sienne, serveur, MDP);
   await expect(sienne).toHaveURL(/\/g\/accueil$/);
   await expect(sienne.getByText('Vos autres groupes ne sont plus reliés à celui-ci')).toBeVisible();

@@ -3,14 +3,13 @@ import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:c
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
-import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
-import { phraseDuMotif, repartANeuf, type MotifNomme, type MotifRepris } from './motif-nomme.ts';
+import { refusRepris, repartANeuf, type MotifNomme, type MotifRepris } from './motif-nomme.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
@@ -288,7 +287,7 @@ export class Comptes {
     }
     // Parti depuis de ce groupe, il n'a plus par où y entrer.
     if (!repartANeuf(motif) || this.compte(uid)?.etat !== 'actif') return null;
-    return new Refus(401, CODE_NOMME, phraseDuMotif(this.#magasin, uid, motif));
+    return refusRepris(this.#magasin, uid, motif);
   }
 
   /** Ferme des connexions pour de bon, et prévient leurs flux. */

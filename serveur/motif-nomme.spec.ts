@@ -4,7 +4,7 @@ import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { relierComptes } from './espace/personne.ts';
 import { reprendreAcces } from './mdp/poser.ts';
-import { DEMO } from './semence/index.ts';
+import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
 beforeEach(async () => void (banc = await ouvrirBanc()));
@@ -61,14 +61,14 @@ it.each<[string, () => Promise<unknown>, string | null]>([
   await agir();
   const dit = async (qui: unknown) => {
     const { statut, corps } = await banc.demander(String(qui), '/api/v2/moi');
-    return [statut, corps['code'], corps['erreur']];
+    return [statut, corps['code'], corps['erreur'], corps['matricule']];
   };
   expect(await dit(jeton)).toEqual(
     phrase
-      ? [401, 'nomination', phrase]
-      : [401, 'auth/id-token-revoked', 'Votre session a été fermée'],
+      ? [401, 'nomination', phrase, GROUPES.dahira.code]
+      : [401, 'auth/id-token-revoked', 'Votre session a été fermée', undefined],
   );
-  if (phrase) expect(await dit(ici)).toEqual([401, 'nomination', phrase]);
+  if (phrase) expect(await dit(ici)).toEqual([401, 'nomination', phrase, GROUPES.dahira.code]);
   // Les administrateurs de son autre groupe lisent cette fiche.
   expect(lire('sessions', 'autre')).toMatchObject({ revoquee: true, motif: 'mdp' });
   expect(JSON.stringify(lire('sessions', 'autre'))).not.toContain(uid);

@@ -1,10 +1,12 @@
 // Ce que disent les appareils d'une personne dont le compte repart à neuf : elle est devenue responsable,
 // ou un autre entrait par son numéro.
+import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
 import type { Role } from '../commun/regles/enregistrements.ts';
 import type { Responsable } from '../commun/regles/personnes/nomination.ts';
 import { Appelant } from './appelant.ts';
 import { texte } from './lecture.ts';
 import type { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
 import { estSimpleMembre } from './simple-membre.ts';
 
 export type MotifNomme = `nomme-${Responsable}`;
@@ -27,17 +29,14 @@ const ROLES: Readonly<Partial<Record<Role, string>>> = {
 };
 
 /** Son rôle se lit quand l'appareil le demande : il a pu changer depuis la nomination. */
-export function phraseDuMotif(
-  magasin: Magasin,
-  uid: string,
-  motif: MotifNomme | MotifRepris,
-): string {
-  const groupe = magasin.champs('groupes', texte(magasin.champs('members', uid) ?? {}, 'groupeId'));
-  const nom = texte(groupe ?? {}, 'nom');
-  const duGroupe = `du groupe${nom && ` « ${nom} »`}`;
+export function refusRepris(magasin: Magasin, uid: string, motif: MotifNomme | MotifRepris): Refus {
+  const groupeId = texte(magasin.champs('members', uid) ?? {}, 'groupeId');
+  const groupe = magasin.champs('groupes', groupeId) ?? {};
+  const duGroupe = `du groupe « ${texte(groupe, 'nom')} »`;
   const nomme = motif !== 'numero-repris' && !estSimpleMembre(magasin, uid);
   const role = nomme && ROLES[Appelant.titulaire(magasin, uid).role];
-  return role
+  const phrase = role
     ? `Vous êtes maintenant ${role} ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez un nouveau mot de passe.`
     : `Votre mot de passe n'ouvre plus votre compte ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez-en un nouveau.`;
+  return new Refus(401, CODE_NOMME, phrase, texte(groupe, 'code'));
 }

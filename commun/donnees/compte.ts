@@ -54,7 +54,7 @@ export class Compte {
   private readonly _session = signal<Session | null>(lireSession());
   readonly session = this._session.asReadonly();
   readonly connecte = computed(() => this._session() !== null);
-  private readonly _finDeSession = signal(lireParOuEntrer());
+  private readonly _finDeSession = signal(lireParOuEntrer()?.phrase ?? null);
   readonly finDeSession = this._finDeSession.asReadonly();
   readonly menages = new Set<Menage>();
 
@@ -83,13 +83,13 @@ export class Compte {
     try {
       return await this.demander<T>(methode, chemin, corps, delai);
     } catch (cause) {
-      const { code, statut, message } = enErreurApi(cause);
+      const { code, statut, message, matricule } = enErreurApi(cause);
       const refuse = CODES_SESSION_FINIE.includes(code) || (statut === 401 && !garderSession);
       // Le refus d'un ancien jeton ne ferme pas la session qui l'a remplacé.
       if (refuse && session && this.actuelle?.jeton === session.jeton) {
         if (code === CODE_APPAREIL_DECONNECTE) this.autour.appareilDeconnecte(session);
         else if (code === CODE_NOMME) {
-          rangerParOuEntrer(message);
+          rangerParOuEntrer({ phrase: message, matricule });
           this.terminer(message);
         } else this.terminer(SESSION_FERMEE);
       }

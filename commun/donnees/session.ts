@@ -1,5 +1,5 @@
 import type { Role } from '@commun/regles/enregistrements';
-import { ecrireCle, ecrireJson, lireCle, lireJson } from './stockage';
+import { ecrireJson, lireJson } from './stockage';
 import type { ZoneStockage } from './stockage';
 
 /** Le compte ouvert sur cet appareil. */
@@ -54,6 +54,15 @@ export function oublierToutesSessions(): void {
   ecrireZone('local', null);
 }
 
-/** Par où entrer, depuis que le compte repart à neuf : la page se recharge, le téléphone ferme l'application. */
-export const lireParOuEntrer = (): string | null => lireCle(CLE_PAR_OU) || null;
-export const rangerParOuEntrer = (phrase: string | null): void => ecrireCle(CLE_PAR_OU, phrase);
+/**
+ * Par où entrer, depuis que le compte repart à neuf. Cela se retrouve une fois la page rechargée : lire son
+ * code dans WhatsApp ferme l'application d'un petit téléphone.
+ */
+export interface ParOuEntrer {
+  phrase: string;
+  /** Celui du groupe dont parle la phrase. */
+  matricule: string;
+}
+
+export const lireParOuEntrer = (): ParOuEntrer | null => lireJson(CLE_PAR_OU);
+export const rangerParOuEntrer = (par: ParOuEntrer | null): void => ecrireJson(CLE_PAR_OU, par);

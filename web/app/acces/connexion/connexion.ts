@@ -14,7 +14,7 @@ import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
-import type { Session } from '@commun/donnees/session';
+import { lireParOuEntrer, type Session } from '@commun/donnees/session';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
 import {
@@ -157,9 +157,10 @@ export class Connexion {
   private remplir(): void {
     const requete = inject(ActivatedRoute).snapshot.queryParamMap;
     const lien = accesDuLien(requete.get('code'), requete.get('id'));
-    const { code, identifiant } = lien.code
-      ? lien
-      : preremplissage(lireAccesRapide(), lireCle(CLES_STOCKAGE.code));
+    const retenu = preremplissage(lireAccesRapide(), lireCle(CLES_STOCKAGE.code));
+    // Elle était peut-être entrée par un autre de ses groupes : la raison vise celui-ci.
+    const nomme = lireParOuEntrer()?.matricule;
+    const { code, identifiant } = lien.code ? lien : { ...retenu, ...(nomme && { code: nomme }) };
     this.matricule.set(code);
     this.identifiant.set(identifiant);
     // Le numéro ne reste pas dans l'adresse, que l'on montre et que l'on partage.
