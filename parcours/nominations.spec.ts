@@ -1,5 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
-import { bouton, DEMO, expect, GROUPES, seConnecter, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  DEMO,
+  expect,
+  GROUPES,
+  ouvrirMenu,
+  seConnecter,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 // À 360 px, avec des personnes ajoutées par les écrans : elles n'ont que ce qu'on leur a donné.
 const { dahira, tontine } = GROUPES;
@@ -100,7 +109,11 @@ test('un membre devient trésorier, puis administrateur, et entre chaque fois', 
   await repondre(page, 'Nommer trésorier(e)');
   await expect(page.getByText('Modou Sarr est maintenant trésorier(e)')).toBeVisible();
   const message = await messageDe(page, 'Envoyer le lien');
-  expect(message).toContain('valable 72 h');
+  // Il n'a rien demandé : un lien à ignorer « si vous n'avez rien demandé » le laisserait dehors.
+  expect(message).toContain('Voici votre accès');
+  expect(message).toContain('du groupe « Dahira Nouroul Houda »');
+  expect(message).toContain('valable 72 heures');
+  expect(message).not.toContain('ignorez');
   const sienne = await serveur.nouvellePage();
   await sienne.goto(adresseDans(message).pathname);
   await choisirMdp(sienne, MDP);
@@ -150,6 +163,44 @@ test('nommé pendant qu’il choisit son premier mot de passe, il entre sans en 
   await sienne.locator('#identifiant').fill(NUMERO);
   await retrouverMdp(sienne, serveur, MDP);
   await expect(sienne).toHaveURL(/\/g\/accueil$/);
+});
+
+test('nommée pendant que son téléphone montre son autre groupe, elle lit pourquoi, et les relie', async ({
+  page,
+  serveur,
+}) => {
+  const { code, identifiant } = serveur.acces.membreTontine;
+  const sienne = await serveur.nouvellePage();
+  await sienne.goto('/connexion');
+  await seConnecter(sienne, { code, identifiant });
+  for (const nom of ['Dahira Nouroul Houda', 'Tontine Jappo']) {
+    await ouvrirMenu(sienne);
+    await bouton(sienne, new RegExp(nom)).click();
+    await expect(sienne.locator('.w-entete-barre > .nom')).toContainText(nom);
+  }
+  // Un autre téléphone, entré dans la tontine par son mot de passe : il ne se ferme pas.
+  const autre = await serveur.nouvellePage('membreTontine', '/m/accueil');
+
+  await serveur.connecter(page, 'admin', '/g/membres');
+  const { prenom, nom } = serveur.magasin.champs('members', DEMO.membre) ?? {};
+  const fiche = await modifier(page, `${String(prenom)} ${String(nom)}`);
+  await fiche.getByLabel('Profil').selectOption('tresorier');
+  await repondre(page, 'Nommer trésorier(e)');
+  const raison = sienne.getByRole('alert');
+  const phrase = 'Vous êtes maintenant trésorier(e) du groupe « Dahira Nouroul Houda »';
+  await expect(raison).toContainText(phrase);
+  // Lire son code dans WhatsApp a fermé l'application.
+  await sienne.reload();
+  await expect(raison).toContainText(phrase);
+  // Elle était entrée par la tontine : « Mot de passe oublié » vise pourtant le groupe qui l'a nommée.
+  await expect(sienne.locator('#matricule')).toHaveValue(dahira.code);
+  await sienne.locator('#identifiant').fill(serveur.acces.membre.identifiant);
+  await retrouverMdp(sienne, serveur, MDP);
+  await expect(sienne).toHaveURL(/\/g\/accueil$/);
+  await expect(sienne.getByText('Vos autres groupes ne sont plus reliés à celui-ci')).toBeVisible();
+
+  await ouvrirMenu(autre);
+  await expect(autre.getByText("Un de vos groupes n'est plus relié à celui-ci")).toBeVisible();
 });
 
 test('un numéro confirmé par erreur se corrige, une fois le rôle repris', async ({

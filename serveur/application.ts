@@ -130,7 +130,8 @@ export function creerApplication(options: Options): Serveur {
   app.use('/api/*', compresser(sorties));
   app.onError((erreur, c) => {
     if (erreur instanceof Refus) {
-      return c.json({ code: erreur.code, erreur: erreur.message }, erreur.statut as 400);
+      const { code, message, matricule, statut } = erreur;
+      return c.json({ code, erreur: message, ...(matricule && { matricule }) }, statut as 400);
     }
     // Le chemin seul : l'adresse du flux porte un jeton.
     surErreur(`${c.req.method} ${c.req.path}`, erreur);

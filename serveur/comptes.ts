@@ -3,14 +3,13 @@ import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:c
 import { promisify } from 'node:util';
 import { jwtVerify, SignJWT, errors } from 'jose';
 import { APPAREIL_DECONNECTE, CODE_APPAREIL_DECONNECTE } from '../commun/regles/acces/appareils.ts';
-import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
 import { HEURE_SERVEUR } from '../commun/regles/documents.ts';
 import { JOUR_MS } from '../commun/regles/mois/durees.ts';
 import { Appelant, type Identite } from './appelant.ts';
 import { HACHAGES_EN_ATTENTE_MAX, HACHAGES_MAX } from './bornes.ts';
 import type { Horloge } from './horloge.ts';
 import type { Magasin } from './magasin.ts';
-import { phraseNomme, type MotifNomme, type MotifRepris } from './motif-nomme.ts';
+import { refusRepris, repartANeuf, type MotifNomme, type MotifRepris } from './motif-nomme.ts';
 import { Refus } from './refus.ts';
 import { tourDeRole } from './tour-de-role.ts';
 
@@ -111,6 +110,9 @@ export class Comptes {
       CREATE TABLE IF NOT EXISTS appareils (sid TEXT PRIMARY KEY, s TEXT NOT NULL) WITHOUT ROWID;
       CREATE TABLE IF NOT EXISTS lignees (s TEXT PRIMARY KEY, premiere TEXT NOT NULL) WITHOUT ROWID;
       CREATE INDEX IF NOT EXISTS lignees_premiere ON lignees (premiere);
+      CREATE TABLE IF NOT EXISTS reprises (
+        s TEXT PRIMARY KEY, uid TEXT NOT NULL, motif TEXT NOT NULL
+      ) WITHOUT ROWID;
     `);
     let cle = magasin.lireReglage('cle-jetons');
     if (!cle) magasin.ecrireReglage('cle-jetons', (cle = randomBytes(32).toString('base64url')));
@@ -260,7 +262,7 @@ export class Comptes {
     if (compte?.etat !== 'actif') {
       throw new Refus(401, 'auth/user-not-found', 'Ce compte a été supprimé');
     }
-    if (!this.#ouverte(uid, s)) throw this.#raisonDeFiche(s) ?? revoque();
+    if (!this.#ouverte(uid, s)) throw this.#raison(s) ?? revoque();
     return new Appelant(this.#magasin, identite);
   }
 
@@ -272,15 +274,20 @@ export class Comptes {
     return connexion['revoqueeLe'] === null || (this.#sursis.get(s)?.fin ?? 0) > performance.now();
   }
 
-  /** L'application était fermée quand sa connexion a fini : la fiche de l'appareil dit encore pourquoi. */
-  #raisonDeFiche(s: string): Refus | null {
+  /** L'application était peut-être fermée quand sa connexion a fini : on lui dit encore pourquoi. */
+  #raison(s: string): Refus | null {
+    const reprise = this.#magasin.requete('SELECT uid, motif FROM reprises WHERE s = ?').get(s);
     const ligne = this.#magasin.requete('SELECT sid FROM appareils WHERE s = ?').get(s);
     const fiche = ligne && this.#magasin.champs('sessions', String(ligne['sid']));
-    if (fiche?.['revoquee'] !== true) return null;
-    const nomme = phraseNomme(fiche['motif']);
-    if (nomme) return new Refus(401, CODE_NOMME, nomme);
-    if ((fiche['motif'] ?? 'appareil') !== 'appareil') return null;
-    return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
+    const fin = reprise ?? (fiche?.['revoquee'] === true ? fiche : null);
+    if (!fin) return null;
+    const [uid, motif] = [String(fin['uid']), fin['motif'] ?? 'appareil'];
+    if (motif === 'appareil') {
+      return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
+    }
+    // Parti depuis de ce groupe, il n'a plus par où y entrer.
+    if (!repartANeuf(motif) || this.compte(uid)?.etat !== 'actif') return null;
+    return refusRepris(this.#magasin, uid, motif);
   }
 
   /** Ferme des connexions pour de bon, et prévient leurs flux. */
@@ -306,11 +313,14 @@ export class Comptes {
       .filter((une) => (s ? une === s : une !== sauf));
     this.fermer(fin);
     for (const premiere of new Set(fermees.map((une) => this.#premiere(une)))) {
-      if (premiere !== gardee) this.#fermerLignee(premiere, fin.motif ? 'mdp' : 'appareil');
+      if (premiere === gardee) continue;
+      fermees.push(...this.#fermerLignee(premiere, fin.motif ? 'mdp' : 'appareil'));
     }
+    if (repartANeuf(fin.motif)) for (const une of fermees) this.#noterReprise(une, uid, fin.motif);
   }
 
-  #fermerLignee(premiere: string, motif: 'appareil' | 'mdp'): void {
+  /** Rend les connexions qu'elle vient de fermer. */
+  #fermerLignee(premiere: string, motif: 'appareil' | 'mdp'): string[] {
     const restent = this.#magasin
       .requete(
         `SELECT s, uid FROM connexions WHERE revoqueeLe IS NULL
@@ -321,6 +331,17 @@ export class Comptes {
       this.fermer({ uid, s, code: 'auth/id-token-revoked' });
       this.#retirerFiche(s, motif);
     }
+    return restent.map(({ s }) => s);
+  }
+
+  /**
+   * À côté de la connexion, le compte qui l'a fait finir. Pas sur la fiche de l'appareil : il montrait
+   * peut-être un autre groupe de la personne, dont les administrateurs la lisent.
+   */
+  #noterReprise(s: string, uid: string, motif: string): void {
+    this.#magasin
+      .requete('INSERT OR REPLACE INTO reprises (s, uid, motif) VALUES (?, ?, ?)')
+      .run(s, uid, motif);
   }
 
   /** L'appareil ne compte plus parmi ceux du compte. */

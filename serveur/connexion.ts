@@ -6,7 +6,6 @@ import { appareilsConnus, estConnu } from './appareils-connus.ts';
 import type { Appelant } from './appelant.ts';
 import { pardonnerCodesFaux } from './codes-verrou.ts';
 import { exigerTempsDeLire, type Comptes, type SessionOuverte } from './comptes.ts';
-import { sesLiensOntFini } from './espace/personne.ts';
 import { noterInconnu, questionsEpuisees } from './freins.ts';
 import { texte } from './lecture.ts';
 import type { Limiteur } from './limiteur.ts';
@@ -145,14 +144,9 @@ export async function reconnaitre(
   return null;
 }
 
-export async function connecter(
-  acces: Acces,
-  corps: Champs,
-): Promise<SessionOuverte & { liensFinis?: boolean }> {
+export async function connecter(acces: Acces, corps: Champs): Promise<SessionOuverte> {
   try {
-    const session = await entrer(acces, corps);
-    const liensFinis = sesLiensOntFini(acces.magasin, session.uid);
-    return { ...session, ...(liensFinis && { liensFinis }) };
+    return await entrer(acces, corps);
   } catch (erreur) {
     if (!(erreur instanceof Refus) || !DISENT_QUI_EXISTE.includes(erreur.code)) throw erreur;
     if (!questionsEpuisees(acces)) {

@@ -521,6 +521,26 @@ it('deux membres créés à la même seconde n’ont pas le même matricule ; un
   expect(await creer('deux', '900')).toBeUndefined();
 });
 
+it('un trésorier ne crée que ceux dont il gérerait l’accès : dans une tontine, chacun est superviseur', async () => {
+  const { magasin, comptes } = banc.serveur;
+  const id = 'tresoriereDeTontine1';
+  const data = { groupeId: tontine, profil: 'tresorier', mdpProvisoire: false };
+  magasin.ecrire([{ collection: 'members', id, type: 'set', data }]);
+  comptes.creer(id, {});
+  const { jeton } = await comptes.ouvrir(id);
+  const creer = async (qui: string, groupeId: string, profil: string) => {
+    const neuf = { groupeId, profil, mdpProvisoire: true };
+    const ops = [{ collection: 'members', id: `${groupeId}-${profil}`, type: 'set', data: neuf }];
+    return (await banc.demander(qui, '/api/bd/ecrire', { ops })).statut;
+  };
+  const profils = ['membre', 'superviseur', 'tresorier'];
+  const statuts = (qui: string, groupeId: string) =>
+    Promise.all(profils.map((profil) => creer(qui, groupeId, profil)));
+  expect(await statuts('tresoriere', dahira)).toEqual([200, 403, 403]);
+  expect(await statuts(jeton, tontine)).toEqual([200, 200, 403]);
+  expect(await statuts('admin', dahira)).toEqual([200, 200, 200]);
+});
+
 it('un trésorier ne donne pas son numéro au compte d’un autre responsable', async () => {
   const { magasin } = banc.serveur;
   const id = 'tresorierSansNumero1';

@@ -167,7 +167,8 @@ const creerMembre: Droit = (qui, d, id) =>
   // Son id devient un uid, qui entre dans des clés et des signatures.
   /^[\w-]{1,64}$/.test(id) &&
   !Object.keys(qui.document('admins', id)).length &&
-  (qui.role === 'admin' || !['admin', 'tresorier'].includes(d['profil'] as string));
+  // Il ne pourrait plus en corriger le numéro, ni lui envoyer de quoi entrer.
+  qui.gereAcces(d);
 
 const gereAdmin: Droit = (qui, d, id) => id !== qui.uid && qui.gereAdmin(d);
 

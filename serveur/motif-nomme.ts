@@ -1,19 +1,42 @@
-// Ce que disent les appareils d'une personne, déconnectés parce qu'elle est devenue responsable.
+// Ce que disent les appareils d'une personne dont le compte repart à neuf : elle est devenue responsable,
+// ou un autre entrait par son numéro.
+import { CODE_NOMME } from '../commun/regles/acces/motifs-session.ts';
+import type { Role } from '../commun/regles/enregistrements.ts';
 import type { Responsable } from '../commun/regles/personnes/nomination.ts';
+import { Appelant } from './appelant.ts';
+import { texte } from './lecture.ts';
+import type { Magasin } from './magasin.ts';
+import { Refus } from './refus.ts';
+import { estSimpleMembre } from './simple-membre.ts';
 
 export type MotifNomme = `nomme-${Responsable}`;
 /** Le numéro par où un autre entrait a été repris : le compte attend un nouveau mot de passe. */
 export type MotifRepris = 'numero-repris';
 
-const ROLES: ReadonlyMap<unknown, string> = new Map<MotifNomme, string>([
-  ['nomme-superviseur', 'superviseur'],
-  ['nomme-tresorier', 'trésorier(e)'],
-  ['nomme-admin', 'administrateur'],
+const MOTIFS: ReadonlySet<unknown> = new Set<MotifNomme | MotifRepris>([
+  'nomme-superviseur',
+  'nomme-tresorier',
+  'nomme-admin',
+  'numero-repris',
 ]);
+/** Tout ce qui ouvrait le compte a fini : ses appareils disent par où y entrer. */
+export const repartANeuf = (motif: unknown): motif is MotifNomme | MotifRepris => MOTIFS.has(motif);
 
-/** Ce qu'elle est devenue, et par où elle entre ; `null` : ce motif dit autre chose. */
-export function phraseNomme(motif: unknown): string | null {
-  const role = ROLES.get(motif);
-  if (!role) return null;
-  return `Vous êtes maintenant ${role} du groupe : pour entrer, touchez « Mot de passe oublié » et choisissez un nouveau mot de passe.`;
+const ROLES: Readonly<Partial<Record<Role, string>>> = {
+  superviseur: 'superviseur',
+  tresorier: 'trésorier(e)',
+  admin: 'administrateur',
+};
+
+/** Son rôle se lit quand l'appareil le demande : il a pu changer depuis la nomination. */
+export function refusRepris(magasin: Magasin, uid: string, motif: MotifNomme | MotifRepris): Refus {
+  const groupeId = texte(magasin.champs('members', uid) ?? {}, 'groupeId');
+  const groupe = magasin.champs('groupes', groupeId) ?? {};
+  const duGroupe = `du groupe « ${texte(groupe, 'nom')} »`;
+  const nomme = motif !== 'numero-repris' && !estSimpleMembre(magasin, uid);
+  const role = nomme && ROLES[Appelant.titulaire(magasin, uid).role];
+  const phrase = role
+    ? `Vous êtes maintenant ${role} ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez un nouveau mot de passe.`
+    : `Votre mot de passe n'ouvre plus votre compte ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez-en un nouveau.`;
+  return new Refus(401, CODE_NOMME, phrase, texte(groupe, 'code'));
 }

@@ -215,14 +215,13 @@ describe('un autre a pu entrer dans son compte, ou écrire sur sa fiche : il ne 
     expect(await mdpOublie('groupe-du-lien', { jeton: cles[0] })).toEqual({ code });
     expect(comptes.delaPersonne(uid)).toHaveLength(1);
 
-    // Ses autres groupes ont quitté son menu : sa connexion le dit, une fois.
+    // Ses autres groupes ont quitté son menu : la liste le dit, la connexion non.
     await choisir(await lienDe(uid));
     const nouvelle = { ...entree, mdp: NOUVEAU };
-    const connecter = async () => (await banc.demander(null, '/api/v2/connexion', nouvelle)).corps;
-    const recue = await connecter();
-    expect(recue).toMatchObject({ role: 'tresorier', liensFinis: true });
-    await appeler(String(recue['jeton']), 'espace', 'lister');
-    expect(await connecter()).not.toHaveProperty('liensFinis');
+    const recue = (await banc.demander(null, '/api/v2/connexion', nouvelle)).corps;
+    expect(recue['role']).toBe('tresorier');
+    const liste = await appeler(String(recue['jeton']), 'espace', 'lister');
+    expect(liste).toMatchObject({ groupes: [{ uid }], liensFinis: 'tous' });
   });
 
   it('un appareil déconnecté à l’instant n’a plus son sursis pour parler en trésorier', async () => {

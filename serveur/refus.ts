@@ -2,11 +2,14 @@
 export class Refus extends Error {
   readonly statut: number;
   readonly code: string;
+  /** Celui du groupe où entrer, quand la phrase le dit. */
+  readonly matricule: string;
 
-  constructor(statut: number, code: string, message: string) {
+  constructor(statut: number, code: string, message: string, matricule = '') {
     super(message);
     this.statut = statut;
     this.code = code;
+    this.matricule = matricule;
   }
 }
 

@@ -427,6 +427,22 @@ describe('ClientDonnees', () => {
     expect(localStorage.getItem('dunevarosi_code_rapide')).toBe('{"ibra":{"h":"y"}}');
   });
 
+  it('par où entrer se lit encore une fois la page rechargée, jusqu’à la prochaine connexion', async () => {
+    const erreur = 'Vous êtes maintenant trésorier(e) : touchez « Mot de passe oublié »';
+    serveur.reponses['auth/moi'] = () => [401, { code: 'nomination', erreur }];
+    await ouvrir();
+    const recharger = () => {
+      TestBed.resetTestingModule();
+      return ouvrir(null);
+    };
+    const w = await recharger();
+    expect([w.connecte(), w.finDeSession()]).toEqual([false, erreur]);
+    serveur.reponses['v2/connexion'] = () => [200, { ...IBRA }];
+    await w.connexion('DAH-7K3M', '701234567', 'x');
+    await w.deconnexion();
+    expect((await recharger()).finDeSession()).toBeNull();
+  });
+
   it('un compte supprimé ne laisse ni son numéro ni son groupe sur l’appareil', async () => {
     const w = await ouvrir({ ...AWA, sid: 's1' });
     localStorage.setItem('dunevarosi_code', 'DAH-7K3M');

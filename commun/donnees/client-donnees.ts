@@ -19,7 +19,7 @@ import type { Savoir } from '@commun/regles/savoirs';
 import { motifRevocation } from '@commun/regles/acces/motifs-session';
 import { CleEnvoi } from './cle-envoi';
 import { Compte } from './compte';
-import type { Menage, OptionsAppel, SessionDonnee, SessionEntree } from './compte';
+import type { Menage, OptionsAppel, SessionDonnee } from './compte';
 import { Ecoutes } from './ecoutes';
 import type { DocSuivi, Ecoute, EcouteArretable, EcouteDoc } from './ecoutes';
 import { ErreurApi, SESSION_FERMEE, erreurReseau, mdpRefuse } from './erreur-api';
@@ -145,7 +145,7 @@ export class ClientDonnees {
   // — Compte —
 
   /** Ouvre une session, gardée sur l'appareil ou le temps de l'onglet. */
-  connexion(code: string, id: string, mdp: string, garder = true): Promise<SessionEntree> {
+  connexion(code: string, id: string, mdp: string, garder = true): Promise<Session> {
     return this.compte.connexion(code, id, mdp, garder);
   }
 

@@ -7,9 +7,11 @@ import { ERREUR_MUETTE } from '@commun/regles/textes/erreur-muette';
 import { CODES_SESSION_FINIE, ErreurApi, SESSION_FERMEE, enErreurApi } from './erreur-api';
 import {
   actualiserSessionRangee,
+  lireParOuEntrer,
   lireSession,
   oublierSession,
   oublierToutesSessions,
+  rangerParOuEntrer,
   rangerSession,
   sessionGardee,
 } from './session';
@@ -27,9 +29,6 @@ export interface OptionsAppel {
 
 /** Ce qu'une réponse du serveur donne d'une session. */
 export type SessionDonnee = Pick<Session, 'jeton' | 'uid' | 'role' | 'groupeId'>;
-
-/** Celle d'une connexion dit aussi que les autres groupes de la personne ne sont plus reliés à celui-ci. */
-export type SessionEntree = Session & { liensFinis?: boolean };
 
 /** Un ménage à faire en quittant un compte ; `ecrire` porte encore ses droits. */
 export type Menage = (session: Session, ecrire: (ops: Ecriture[]) => Promise<void>) => unknown;
@@ -55,7 +54,7 @@ export class Compte {
   private readonly _session = signal<Session | null>(lireSession());
   readonly session = this._session.asReadonly();
   readonly connecte = computed(() => this._session() !== null);
-  private readonly _finDeSession = signal<string | null>(null);
+  private readonly _finDeSession = signal(lireParOuEntrer()?.phrase ?? null);
   readonly finDeSession = this._finDeSession.asReadonly();
   readonly menages = new Set<Menage>();
 
@@ -84,33 +83,31 @@ export class Compte {
     try {
       return await this.demander<T>(methode, chemin, corps, delai);
     } catch (cause) {
-      const { code, statut, message } = enErreurApi(cause);
+      const { code, statut, message, matricule } = enErreurApi(cause);
       const refuse = CODES_SESSION_FINIE.includes(code) || (statut === 401 && !garderSession);
       // Le refus d'un ancien jeton ne ferme pas la session qui l'a remplacé.
       if (refuse && session && this.actuelle?.jeton === session.jeton) {
         if (code === CODE_APPAREIL_DECONNECTE) this.autour.appareilDeconnecte(session);
-        // Nommé pendant que l'application était fermée : le serveur dit ce qu'il est devenu.
-        else this.terminer(code === CODE_NOMME ? message : SESSION_FERMEE);
+        else if (code === CODE_NOMME) {
+          rangerParOuEntrer({ phrase: message, matricule });
+          this.terminer(message);
+        } else this.terminer(SESSION_FERMEE);
       }
       throw cause;
     }
   }
 
   /** Ouvre une session. Un échec laisse intacte celle qui serait déjà ouverte. */
-  async connexion(code: string, id: string, mdp: string, garder: boolean): Promise<SessionEntree> {
-    const recue = await this.demander<SessionDonnee & { liensFinis?: boolean }>(
-      'POST',
-      '/api/v2/connexion',
-      {
-        code,
-        id: id.trim(),
-        mdp,
-        appareilId: this.autour.idAppareil(),
-      },
-    );
+  async connexion(code: string, id: string, mdp: string, garder: boolean): Promise<Session> {
+    const recue = await this.demander<SessionDonnee>('POST', '/api/v2/connexion', {
+      code,
+      id: id.trim(),
+      mdp,
+      appareilId: this.autour.idAppareil(),
+    });
     exigerSession(recue);
     void this.quitterAppareil();
-    return { ...this.prendre(recue, garder), liensFinis: recue.liensFinis === true };
+    return this.prendre(recue, garder);
   }
 
   async basculer(uid: string): Promise<Session> {
@@ -228,6 +225,7 @@ export class Compte {
     const session = sansFiche(recue);
     if (avant && avant.uid !== session.uid) this.autour.oublierCopie(avant.uid);
     rangerSession(session, gardee);
+    rangerParOuEntrer(null);
     this._finDeSession.set(null);
     this.motifServeur = null;
     // Le flux ouvert porte l'ancien compte : ses écoutes doivent passer au nouveau.

@@ -8,11 +8,14 @@ export class ErreurApi extends Error {
   readonly code: string;
   /** Statut HTTP de la réponse ; 0 quand il n'y en a pas eu. */
   readonly statut: number;
+  /** Celui du groupe où entrer, quand `message` le dit. */
+  readonly matricule: string;
 
-  constructor(code: string, message: string, statut = 0) {
+  constructor(code: string, message: string, statut = 0, matricule = '') {
     super(message);
     this.code = code;
     this.statut = statut;
+    this.matricule = matricule;
   }
 }
 

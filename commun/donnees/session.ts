@@ -13,6 +13,7 @@ export interface Session {
 }
 
 const CLE = 'wonsara_session';
+const CLE_PAR_OU = 'wonsara_par_ou_entrer';
 
 const lireZone = (zone: ZoneStockage) => lireJson<Session>(CLE, zone);
 const ecrireZone = (zone: ZoneStockage, session: Session | null) => ecrireJson(CLE, session, zone);
@@ -52,3 +53,16 @@ export function oublierToutesSessions(): void {
   ecrireZone('session', null);
   ecrireZone('local', null);
 }
+
+/**
+ * Par où entrer, depuis que le compte repart à neuf. Cela se retrouve une fois la page rechargée : lire son
+ * code dans WhatsApp ferme l'application d'un petit téléphone.
+ */
+export interface ParOuEntrer {
+  phrase: string;
+  /** Celui du groupe dont parle la phrase. */
+  matricule: string;
+}
+
+export const lireParOuEntrer = (): ParOuEntrer | null => lireJson(CLE_PAR_OU);
+export const rangerParOuEntrer = (par: ParOuEntrer | null): void => ecrireJson(CLE_PAR_OU, par);

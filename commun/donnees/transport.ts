@@ -68,6 +68,7 @@ export async function transmettre(
     texteOu(recu?.['code'], 'erreur'),
     texteOu(recu?.['erreur'], ERREUR_MUETTE),
     reponse.status,
+    texteOu(recu?.['matricule'], ''),
   );
 }
 

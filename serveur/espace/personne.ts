@@ -1,4 +1,5 @@
 // Les comptes d'une même personne, un par groupe, et le groupe qu'elle a choisi pour principal.
+import type { LiensFinis } from '../../commun/regles/groupe/actions.ts';
 import type { GroupePrincipal } from '../../commun/regles/groupe/groupe-choisi.ts';
 import type { Outils } from '../fonction.ts';
 import { texte } from '../lecture.ts';
@@ -29,19 +30,22 @@ export function choisirPrincipal(outils: OutilsPersonne, { uid, groupeId }: Grou
   ]);
 }
 
-/** Ses autres groupes ont quitté son menu sans qu'elle l'ait demandé : sa prochaine connexion le dit. */
+/** Des groupes ont quitté son menu sans qu'elle l'ait demandé : sa prochaine liste le dit. */
 const LIENS_FINIS = 'liensFinis';
 
-export const noterLiensFinis = (magasin: Magasin, id: string): void =>
-  magasin.ecrire([{ collection: LIENS_FINIS, id, type: 'set', data: {} }]);
+/** `quoi` : ce compte a été séparé de tous les autres, ou l'un d'eux l'a été de lui. */
+export const noterLiensFinis = (magasin: Magasin, id: string, quoi: LiensFinis): void =>
+  magasin.ecrire([{ collection: LIENS_FINIS, id, type: 'set', data: { quoi } }]);
 
-export const sesLiensOntFini = (magasin: Magasin, uid: string): boolean =>
-  magasin.lire(LIENS_FINIS, uid).exists;
+export function lireLiensFinis(magasin: Magasin, uid: string): LiensFinis | null {
+  const note = magasin.champs(LIENS_FINIS, uid);
+  return note && (note['quoi'] === 'un' ? 'un' : 'tous');
+}
 
-/** Une fois connectée, elle l'a lu. */
-export function oublierLiensFinis(magasin: Magasin, id: string): void {
-  if (!sesLiensOntFini(magasin, id)) return;
-  magasin.ecrire([{ collection: LIENS_FINIS, id, type: 'delete' }]);
+/** Elle l'a lu, ou ils sont revenus. */
+export function oublierLiensFinis(magasin: Magasin, uids: Iterable<string>): void {
+  const notes = [...uids].filter((id) => lireLiensFinis(magasin, id));
+  magasin.ecrire(notes.map((id) => ({ collection: LIENS_FINIS, id, type: 'delete' })));
 }
 
 /** Relie deux comptes, et tous ceux qu'ils avaient déjà ; `ici` garde son groupe principal. */
@@ -50,5 +54,6 @@ export function relierComptes(outils: OutilsPersonne, ici: string, ailleurs: str
   for (const uid of [ici, ailleurs]) if (!comptes.compte(uid)) comptes.creer(uid, {});
   const principal = lirePrincipal(outils, ici);
   comptes.relier(ailleurs, ici);
+  oublierLiensFinis(outils.magasin, comptesDe(outils, ici));
   if (principal) choisirPrincipal(outils, principal);
 }

@@ -21,6 +21,7 @@ import {
 import {
   choisirPrincipal,
   comptesDe,
+  lireLiensFinis,
   lirePrincipal,
   oublierLiensFinis,
 } from '../espace/personne.ts';
@@ -36,7 +37,7 @@ export const espace = parAction({
   lister(appel) {
     const { magasin, comptes } = appel;
     const moi = connecte(appel);
-    oublierLiensFinis(magasin, moi.uid);
+    const liensFinis = lireLiensFinis(magasin, moi.uid);
     const groupes = comptes.delaPersonne(moi.uid).flatMap(({ uid, personne }) => {
       const qui = uid === moi.uid ? moi : Appelant.titulaire(magasin, uid);
       if (qui.fiche['supprime'] === true) return [];
@@ -58,7 +59,13 @@ export const espace = parAction({
         };
       });
     });
-    return { groupes, principal: lirePrincipal(appel, moi.uid) };
+    const principal = lirePrincipal(appel, moi.uid);
+    return { groupes, principal, ...(liensFinis && { liensFinis }) };
+  },
+
+  /** Tant que l'application n'a pas dit l'avoir montré, la réponse a pu se perdre. */
+  'liens-lus'(appel) {
+    oublierLiensFinis(appel.magasin, [connecte(appel).uid]);
   },
 
   basculer(appel) {

@@ -81,7 +81,8 @@ export function garderLiens({ magasin, comptes }: OutilsMdp, uid: string, contac
   const sien = (id: string) => ouvrentCompte(lirePersonne(magasin, id).fiche).includes(contact);
   if (!autres[0] || autres.every((autre) => sien(autre.uid))) return;
   comptes.separer(uid, autres[0].uid);
-  noterLiensFinis(magasin, uid);
+  noterLiensFinis(magasin, uid, 'tous');
+  for (const autre of autres) noterLiensFinis(magasin, autre.uid, 'un');
 }
 
 /** Leurs connexions sont fermées : sans cela, ils compteraient encore parmi les appareils du compte. */

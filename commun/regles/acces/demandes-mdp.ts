@@ -132,14 +132,9 @@ export function actionsDemandeMdp({ statut, tel }: DemandeMdp): ActionsDemandeMd
   };
 }
 
-/** `heures` : combien de temps le lien vaut. */
-export function messageLienMdp(
-  prenom: string | null | undefined,
-  lien: string,
-  heures = 6,
-): string {
+export function messageLienMdp(prenom: string | null | undefined, lien: string): string {
   return (
     `Bonjour ${prenom ?? ''}, voici votre lien pour choisir un nouveau mot de passe ` +
-    `(valable ${heures} h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
+    `(valable 6 h, une seule fois) :\n${lien}\n\nSi vous n'avez rien demandé, ignorez ce message.`
   );
 }

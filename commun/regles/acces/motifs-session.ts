@@ -9,7 +9,7 @@ export const MOTIF_MDP = 'Votre mot de passe a changé : reconnectez-vous avec l
 export const MOTIF_DESACTIVE = 'Ce compte a été désactivé';
 export const MOTIF_SUPPRIME = 'Ce compte a été supprimé';
 
-/** Un jeton refusé parce que la personne est devenue responsable ; la phrase du serveur dit par où elle entre. */
+/** Un jeton refusé parce que le compte repart à neuf ; la phrase du serveur dit pourquoi, et par où entrer. */
 export const CODE_NOMME = 'nomination';
 
 /** Ce que l'application lit dans le jeton de session. */

@@ -59,9 +59,17 @@ interface CompteAilleurs {
   identifiant: string;
 }
 
+/** Le compte ouvert n'est plus relié à aucun autre de la personne, ou l'un d'eux ne l'est plus à lui. */
+export type LiensFinis = 'tous' | 'un';
+
 /** Les groupes d'une même personne ; `basculer` est l'affaire du client de données. */
 export interface ActionsEspace {
-  lister: Lecture<Rien, { groupes?: GroupeDuCompte[]; principal?: GroupePrincipal | null }>;
+  lister: Lecture<
+    Rien,
+    { groupes?: GroupeDuCompte[]; principal?: GroupePrincipal | null; liensFinis?: LiensFinis }
+  >;
+  /** À un serveur qui a donné des `liensFinis` : elle les a montrés. */
+  'liens-lus': Lecture<Rien, Rien>;
   principal: [GroupePrincipal, { principal?: GroupePrincipal | null }];
   retirer: [{ uid: string }, Rien];
   'rejoindre-situer': Lecture<CompteAilleurs, CompteSitue>;

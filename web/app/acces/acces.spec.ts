@@ -65,6 +65,12 @@ describe('l’accès rapide', () => {
     expect(k.garderSession).toHaveBeenLastCalledWith(false);
   });
 
+  it('retient le numéro d’un autre pays avec son indicatif', async () => {
+    k.lire.mockResolvedValue({ exists: true, data: { tel: '351 234 5678', indicatif: '39' } });
+    await noterAccesRapide(client, true);
+    expect(lireAccesRapide()?.identifiant).toBe('+39 351 234 5678');
+  });
+
   it('refusé pendant que la fiche se lit, reste refusé', async () => {
     const accepte = noterAccesRapide(client, true);
     await noterAccesRapide(client, false);

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { ErreurApi } from '@commun/donnees/erreur-api';
+import { AvisCourant } from '@commun/kit/avis';
 import { MesGroupes } from './mes-groupes';
 
 const k = {
@@ -55,4 +56,13 @@ it('choisir de nouveau le même groupe principal est un nouveau choix : un autre
   await groupes.definirPrincipal('u2', 'g2');
   const cles = k.appel.mock.calls.map(([, , corps]) => (corps as { envoiId: string }).envoiId);
   expect(new Set(cles).size).toBe(2);
+});
+
+it('un lien qui a fini se dit avec la liste, et le serveur apprend qu’il a été dit', async () => {
+  k.appel.mockResolvedValueOnce({ groupes: [ICI], liensFinis: 'un' });
+  await groupes.charger();
+  expect(TestBed.inject(AvisCourant).avis()?.texte).toBe(
+    "Un de vos groupes n'est plus relié à celui-ci : « Lier un groupe » le relie de nouveau.",
+  );
+  expect(k.appel.mock.lastCall?.[2]).toEqual({ action: 'liens-lus' });
 });

@@ -5,15 +5,23 @@ import { FonctionsServeur } from '@commun/donnees/fonctions-serveur';
 import { type Suivie, dejaLa } from '@commun/donnees/listes-suivies';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { CLES_STOCKAGE, ecrireCle, rechargementVoulu } from '@commun/donnees/stockage';
+import { AvisCourant } from '@commun/kit/avis';
 import type {
   CodeEnvoye,
   CompteLie,
   CompteProuve,
   CompteSitue,
   GroupeDuCompte,
+  LiensFinis,
 } from '@commun/regles/groupe/actions';
 import type { GroupePrincipal } from '@commun/regles/groupe/groupe-choisi';
 import { cheminDuSite } from './chemins';
+
+/** Ce que la personne lit quand son menu a perdu des groupes sans qu'elle l'ait demandé. */
+const LIENS_FINIS: Readonly<Record<LiensFinis, string>> = {
+  tous: 'Vos autres groupes ne sont plus reliés à celui-ci : « Lier un groupe » les relie de nouveau.',
+  un: "Un de vos groupes n'est plus relié à celui-ci : « Lier un groupe » le relie de nouveau.",
+};
 
 /**
  * Les groupes d'une même personne : un compte par groupe, que le serveur relie entre eux. Ils se
@@ -23,6 +31,7 @@ import { cheminDuSite } from './chemins';
 export class MesGroupes {
   private readonly k = inject(ClientDonnees);
   private readonly serveur = inject(FonctionsServeur);
+  private readonly avis = inject(AvisCourant);
   private readonly uid = computed(() => this.k.session()?.uid ?? '');
 
   // Un autre compte s'ouvre : ce que l'on savait de celui d'avant ne vaut plus.
@@ -73,17 +82,25 @@ export class MesGroupes {
   private async lister(uid: string): Promise<void> {
     const encore = () => untracked(this.uid) === uid;
     try {
-      const { groupes = [], principal = null } = await this.serveur.lire('espace', 'lister', {});
+      const recu = await this.serveur.lire('espace', 'lister', {});
       if (!encore()) return;
+      const { groupes = [], principal = null, liensFinis } = recu;
       this._liste.set(groupes);
       this._principal.set(principal);
       this.refus.set(null);
       this.erreur.set('');
+      if (liensFinis) this.direLiensFinis(liensFinis);
     } catch (cause) {
       if (!encore()) return;
       this.refus.set(enErreurApi(cause));
       this.erreur.set(texteErreurAppel(cause, 'Liste des groupes indisponible'));
     }
+  }
+
+  private direLiensFinis(quoi: LiensFinis): void {
+    this.avis.montrer(LIENS_FINIS[quoi]);
+    // Sans réponse, la prochaine liste le redira.
+    this.serveur.lire('espace', 'liens-lus', {}).catch(() => undefined);
   }
 
   // ——— Relier un compte que la personne a dans un autre groupe

@@ -34,8 +34,10 @@ export async function noterAccesRapide(k: ClientDonnees, oui: boolean): Promise<
 
 async function identifiantDuMembre(k: ClientDonnees, uid: string): Promise<string> {
   try {
+    // Les numéros du monde entier pèseraient sur le premier chargement.
+    const { telAffiche } = await import('@commun/regles/personnes/telephone');
     const membre: Partial<Membre> = (await k.lire('members', uid)).data;
-    return membre.tel || membre.email || membre.identifiant || '';
+    return telAffiche(membre) || membre.email || membre.identifiant || '';
   } catch {
     return '';
   }

@@ -14,10 +14,9 @@ import { type ErreurApi, enErreurApi } from '@commun/donnees/erreur-api';
 import { texteErreurAppel } from '@commun/donnees/texte-erreur';
 import { estNatif } from '@commun/donnees/pont-natif';
 import { estInstallee } from '@commun/donnees/sessions-appareil';
-import type { Session } from '@commun/donnees/session';
+import { lireParOuEntrer, type Session } from '@commun/donnees/session';
 import { CLES_STOCKAGE, ecrireCle, lireCle } from '@commun/donnees/stockage';
 import { TextesApp } from '@commun/donnees/textes-app';
-import { AvisCourant } from '@commun/kit/avis';
 import {
   effacerErreurChamp,
   marquerChampFaux,
@@ -55,8 +54,6 @@ const CHAMPS = ['matricule', 'identifiant', 'mdp'] as const;
 type Champ = (typeof CHAMPS)[number];
 
 const TROP_D_ESSAIS_S = 900;
-const LIENS_FINIS =
-  'Vos autres groupes ne sont plus reliés à celui-ci : « Lier un groupe » les relie de nouveau.';
 /** La page d'abord : le code des espaces attend qu'elle soit là. */
 const ESPACES_MS = 500;
 
@@ -98,7 +95,6 @@ const MESSAGES: Readonly<Record<string, string>> = {
 export class Connexion {
   private readonly k = inject(ClientDonnees);
   private readonly acces = inject(Acces);
-  private readonly avis = inject(AvisCourant);
   private readonly routeur = inject(Router);
   protected readonly verrou = inject(Verrou);
   protected readonly textes = inject(TextesApp);
@@ -161,9 +157,10 @@ export class Connexion {
   private remplir(): void {
     const requete = inject(ActivatedRoute).snapshot.queryParamMap;
     const lien = accesDuLien(requete.get('code'), requete.get('id'));
-    const { code, identifiant } = lien.code
-      ? lien
-      : preremplissage(lireAccesRapide(), lireCle(CLES_STOCKAGE.code));
+    const retenu = preremplissage(lireAccesRapide(), lireCle(CLES_STOCKAGE.code));
+    // Elle était peut-être entrée par un autre de ses groupes : la raison vise celui-ci.
+    const nomme = lireParOuEntrer()?.matricule;
+    const { code, identifiant } = lien.code ? lien : { ...retenu, ...(nomme && { code: nomme }) };
     this.matricule.set(code);
     this.identifiant.set(identifiant);
     // Le numéro ne reste pas dans l'adresse, que l'on montre et que l'on partage.
@@ -276,7 +273,6 @@ export class Connexion {
     this.verrou.noterConnexionParMdp();
     this.mdp.set('');
     await this.acces.entrer(session.role);
-    if (session.liensFinis) this.avis.montrer(LIENS_FINIS);
   }
 
   private refuser(erreur: ErreurApi): void {

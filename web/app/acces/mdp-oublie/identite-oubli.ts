@@ -9,7 +9,11 @@ import {
   messageIntrouvable,
   verifierOubli,
 } from '@commun/regles/acces/oubli';
-import { INDICATIF_DEFAUT, normaliserSaisieTel } from '@commun/regles/personnes/telephone';
+import {
+  INDICATIF_DEFAUT,
+  lireTelephone,
+  normaliserSaisieTel,
+} from '@commun/regles/personnes/telephone';
 
 const PAUSE_MS = 700;
 
@@ -71,9 +75,11 @@ export class IdentiteOubli {
     if (identifiant.includes('@')) {
       this.email.set(identifiant);
     } else if (identifiant.replace(/\D/g, '').length >= 6) {
-      const lu = normaliserSaisieTel(identifiant, INDICATIF_DEFAUT);
-      this.tel.set(lu.tel);
-      this.indicatif.set(lu.ind);
+      const { ind, num, tel } = normaliserSaisieTel(identifiant, INDICATIF_DEFAUT);
+      // Trop long pour ce pays, il vient d'un autre : entier, il reste à choisir lequel.
+      const entier = lireTelephone(identifiant, INDICATIF_DEFAUT).num === num;
+      this.tel.set(entier ? tel : identifiant);
+      this.indicatif.set(ind);
       this.par.set('tel');
     }
     if (premiere) this.par.set('tel');

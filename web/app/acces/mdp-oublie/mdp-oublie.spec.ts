@@ -93,6 +93,17 @@ it.each([
   expect(vue.champ(id).value).toBe(valeur);
 });
 
+it('un numéro d’Italie que l’appareil a retenu sans son pays reste entier : il suffit de choisir le pays', async () => {
+  await ouvrir('351 234 5678');
+  const pays = vue.hote.querySelector('select')!;
+  pays.value = '39';
+  pays.dispatchEvent(new Event('change'));
+  await passer(700);
+  const demande = { indicatif: '39', tel: '351 234 5678' };
+  expect(vue.champ('oubTel').value).toBe(demande.tel);
+  expect(demandes.at(-1)).toMatchObject({ action: 'existe', ...demande });
+});
+
 it('seule la dernière vérification du compte compte, et une panne laisse demander', async () => {
   const repondre: ((existe: boolean) => void)[] = [];
   reponses['existe'] = () =>

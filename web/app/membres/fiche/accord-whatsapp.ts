@@ -13,30 +13,22 @@ import {
   accordWhatsappProfil,
   whatsappStoppe,
 } from '@commun/regles/messages/whatsapp';
-import { premierAcces, premierMdp, vieDuLien } from '@commun/regles/personnes/nomination';
-import { nomComplet } from '@commun/regles/personnes/noms';
+import { premierAcces, premierMdp } from '@commun/regles/personnes/nomination';
 import { numeroComplet, telAffiche } from '@commun/regles/personnes/telephone';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import { ouvrirApres } from '../../partage/ouvrir-apres';
 import type { MdpFiche } from './mdp-fiche';
-import { adresseFiche } from './premier-acces';
+import { adresseFiche, destinataireDe, PremierAcces } from './premier-acces';
 import type { SocleFiche } from './socle-fiche';
 
 export type DernierAcces = NonNullable<Retour<'whatsapp', 'etat-acces'>['dernier']>;
-
-interface Destinataire {
-  uid: string;
-  nom: string;
-  prenom: string | undefined;
-  tel: string;
-  vie?: string;
-}
 
 /** L'accord du membre pour WhatsApp, et les envois de son accès. */
 export class AccordWhatsapp {
   private readonly s: SocleFiche;
   private readonly mdp: MdpFiche;
   private readonly serveur = inject(FonctionsServeur);
+  private readonly acces = new PremierAcces();
 
   /** Le serveur peut envoyer lui-même. */
   readonly waPret = signal(false);
@@ -156,12 +148,12 @@ export class AccordWhatsapp {
     const [compte, sinon] = [this.s.compte(), this.lienAccesWa()];
     if (!compte || this.premier() !== 'lien') return;
     evenement.preventDefault();
-    const { id: uid, prenom } = compte;
-    const vie = `${vieDuLien(compte)} heures`;
-    const a = { uid, prenom, nom: nomComplet(compte), tel: telAffiche(compte, true), vie };
+    const a = destinataireDe(compte);
     await this.envoi.faire(() =>
       // Sans lien personnel, le message ordinaire lui dit par où entrer.
-      ouvrirApres('page', async (aller) => aller(await this.lienPersonnel(a).catch(() => sinon))),
+      ouvrirApres('page', async (aller) =>
+        aller(await this.acces.lienPersonnel(a).catch(() => sinon)),
+      ),
     );
   }
 
@@ -173,7 +165,7 @@ export class AccordWhatsapp {
     await this.envoi.faire(async () => {
       try {
         await ouvrirApres('page', async (aller) =>
-          aller(await this.lienPersonnel({ uid, nom, prenom: nom, tel })),
+          aller(await this.acces.lienPersonnel({ uid, nom, prenom: nom, tel })),
         );
       } catch (cause) {
         const suite = cree.mdp
@@ -183,17 +175,5 @@ export class AccordWhatsapp {
         this.s.cree.update((actuel) => (actuel?.uid === uid ? { ...actuel, lienKo } : actuel));
       }
     });
-  }
-
-  /** L'adresse qui ouvre WhatsApp avec son lien personnel. */
-  private async lienPersonnel({ uid, nom, ...a }: Destinataire): Promise<string> {
-    const groupe = this.s.e.groupe();
-    const { lien, numero } = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
-    const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
-    const ou = groupe ? { groupeId: groupe.id } : {};
-    const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1, ...ou } as const;
-    this.s.e.journaliser('notification', texte, complement);
-    const deQui = { ...a, groupe: groupe?.nom, code: groupe?.code };
-    return lienWa(numero, messageAcces({ ...deQui, perso: lien }));
   }
 }

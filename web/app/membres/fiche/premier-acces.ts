@@ -38,6 +38,23 @@ export function adresseFiche(compte: Membre, groupe: Groupe | null | undefined):
   return `mailto:${email}?subject=${sujet}&body=${corps}`;
 }
 
+/** À qui part un lien personnel, et ce qu'en dit le message. */
+interface Destinataire {
+  uid: string;
+  nom: string;
+  prenom: string | undefined;
+  tel: string;
+  vie?: string;
+}
+
+export const destinataireDe = (compte: Membre): Destinataire => ({
+  uid: compte.id,
+  nom: nomComplet(compte),
+  prenom: compte.prenom,
+  tel: telAffiche(compte, true),
+  vie: `${vieDuLien(compte)} heures`,
+});
+
 /** Ce qu'un responsable envoie à qui n'a pas encore choisi son mot de passe, de son propre téléphone. */
 export class PremierAcces {
   private readonly k = inject(ClientDonnees);
@@ -47,14 +64,35 @@ export class PremierAcces {
 
   /** À appeler dans le geste : WhatsApp s'ouvre dans une autre fenêtre. */
   async envoyerLien(compte: Membre): Promise<void> {
-    const [nom, qui] = [nomComplet(compte), cibleDe(compte)];
-    await ouvrirApres('page', async (aller) => {
-      const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid: compte.id });
-      aller(lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien, vieDuLien(compte))));
-    });
-    const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nom}`;
-    this.e.journaliser('notification', texte, { ...qui, portee: 'individuel', nb: 1 });
+    await ouvrirApres('page', async (aller) =>
+      aller(
+        // Nommé sans l'avoir demandé, il lirait d'ignorer le lien qu'il attend.
+        await (compte.contactConfirme
+          ? this.lienPersonnel(destinataireDe(compte))
+          : this.lienMdp(compte)),
+      ),
+    );
     this.avis.montrer(WHATSAPP_OUVERT, 4000);
+  }
+
+  private async lienMdp(compte: Membre): Promise<string> {
+    const recu = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid: compte.id });
+    const texte = `Lien pour choisir son mot de passe envoyé par WhatsApp à ${nomComplet(compte)}`;
+    const complement = { ...cibleDe(compte), portee: 'individuel', nb: 1 } as const;
+    this.e.journaliser('notification', texte, complement);
+    return lienWa(recu.numero, messageLienMdp(recu.prenom, recu.lien));
+  }
+
+  /** L'adresse qui ouvre WhatsApp avec son accès : son groupe, et un lien personnel. */
+  async lienPersonnel({ uid, nom, ...a }: Destinataire): Promise<string> {
+    const groupe = this.e.groupe();
+    const { lien, numero } = await this.serveur.agir('mdp-oublie', 'lien-fiche', { uid });
+    const texte = `Lien d'accès personnel envoyé par WhatsApp à ${nom}`;
+    const ou = groupe ? { groupeId: groupe.id } : {};
+    const complement = { cible: { id: uid, nom }, portee: 'individuel', nb: 1, ...ou } as const;
+    this.e.journaliser('notification', texte, complement);
+    const deQui = { ...a, groupe: groupe?.nom, code: groupe?.code };
+    return lienWa(numero, messageAcces({ ...deQui, perso: lien }));
   }
 
   envoyerFiche(compte: Membre): void {
