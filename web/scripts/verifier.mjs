@@ -119,7 +119,7 @@ export async function verifier(lancer) {
     const detail = compte ? `${resultat.bons} bons, ${repris}${resultat.faux} faux, ` : '';
     console.log(`${code === 0 ? '✓' : '✗'} ${nom} (${detail}${secondes} s)`);
     if (resultat.notes) console.log(resultat.notes.join('\n'));
-    if (code !== 0) console.log(texte.trim());
+    if (code !== 0) console.log(sansCouleurs(texte.trim()));
     return code === 0;
   };
 
