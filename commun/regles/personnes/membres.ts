@@ -92,6 +92,16 @@ export function comparerMatricules(
   return Number(!de) - Number(!avec) || comparerNaturel(de, avec);
 }
 
+/** Par matricule, puis par nom. */
+export function parMatricule<M extends Membre>(membres: readonly M[]): M[] {
+  return membres
+    .map((m) => ({ m, nom: nomComplet(m) }))
+    .sort(
+      (a, b) => comparerNaturel(a.m.matricule, b.m.matricule) || ordreNoms.compare(a.nom, b.nom),
+    )
+    .map(({ m }) => m);
+}
+
 /** Demandes de montant en tête, puis par matricule, puis par nom. */
 export function trierMembres<M extends Membre>(membres: readonly M[]): M[] {
   return membres
