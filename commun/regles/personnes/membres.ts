@@ -65,14 +65,17 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
   return chercheMembres(recherche)(membre);
 }
 
-/** Le texte d'un seul tenant, dans le nom ou un numéro du membre. */
-export function membreContient(
-  membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
-  recherche: string,
-): boolean {
+/**
+ * Le texte d'un seul tenant, dans le nom ou le matricule du membre. Sans matricule, sa ligne montre son
+ * numéro, qui se cherche alors aussi ; sinon, « 12 » trouverait presque tout le monde.
+ */
+export function membreContient(membre: Membre, recherche: string): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
   const textes = [prenom, nom, matricule, identifiant || matricule];
-  return normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche));
+  return (
+    normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche)) ||
+    (!matricule && correspondMembre(membre, recherche))
+  );
 }
 
 const ordreNaturel = new Intl.Collator('fr', { numeric: true, sensitivity: 'base' });
