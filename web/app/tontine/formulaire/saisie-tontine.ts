@@ -1,6 +1,6 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
-import { dejaLa } from '@commun/donnees/listes-suivies';
+import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
 import type { Membre } from '@commun/regles/enregistrements';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
 import { repereDe } from '@commun/regles/personnes/telephone';
@@ -82,6 +82,11 @@ export class SaisieTontine {
   private readonly membres = computed(
     () => new Map(dejaLa(this.g.membres()).map((m) => [String(m.id), m])),
   );
+  /** Une tontine en demande deux : une personne seule n'a encore personne à chercher. */
+  readonly sansMembres = computed(
+    () => this.mode() === 'creation' && estConnue(this.g.listes.membres) && this.membres().size < 2,
+  );
+  readonly peutChercher = computed(() => this.peutAjouter() && !this.sansMembres());
   /** Les noms que plusieurs portent : leur repère les distingue. */
   private readonly homonymes = computed(() => {
     const noms = Array.from(this.membres().values(), cleNom).sort();
