@@ -66,8 +66,8 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
 }
 
 /**
- * Le texte d'un seul tenant, dans le nom ou le matricule du membre. Sans matricule, sa ligne montre son
- * numéro, qui se cherche alors aussi ; sinon, « 12 » trouverait presque tout le monde.
+ * Ce que montre sa ligne contient ce texte : son nom, et son matricule ou, à défaut, son numéro. Le numéro
+ * des autres ne se cherche pas : « 12 » trouverait presque tout le monde.
  */
 export function membreContient(membre: Membre, recherche: string): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
