@@ -38,8 +38,10 @@ export class PretsGroupe implements Ecoute<Pret> {
 
   /** Suit le groupe de `source` tant que l'appelant vit ; à sa fin, le précédent reprend la main. */
   suivre(source: SourceGroupe, fin = inject(DestroyRef)): void {
-    this._sources.update((sources) => [...sources, source]);
-    fin.onDestroy(() => this._sources.update((sources) => sources.filter((s) => s !== source)));
+    // Deux écrans donnent souvent la même fonction : chacun ne retire que la sienne.
+    const sienne = () => source();
+    this._sources.update((sources) => [...sources, sienne]);
+    fin.onDestroy(() => this._sources.update((sources) => sources.filter((s) => s !== sienne)));
   }
 }
 

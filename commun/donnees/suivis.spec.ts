@@ -151,6 +151,14 @@ describe('les prêts suivis', () => {
     expect([prets.docs(), prets.sortiesCaisse(), demandes]).toEqual([undefined, 0, []]);
   });
 
+  it('restent suivis quand se ferme un autre écran qui donne la même source', () => {
+    const { prets } = ouvrir(Ecran).componentInstance;
+    repondre('prets', 'g1');
+    ouvrir(Ecran).destroy();
+    passerUneMinute();
+    expect([prets.groupeId(), prets.prets()?.length]).toEqual(['g1', 1]);
+  });
+
   it('refusés, le disent au lieu de compter zéro, et se redemandent', () => {
     const { prets, tontines } = ouvrir(Ecran).componentInstance;
     const caisse = calculSur([prets, tontines], (lesPrets) => entreesCaisse(lesPrets));

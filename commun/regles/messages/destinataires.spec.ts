@@ -53,6 +53,12 @@ it.each([
   expect(destinatairesRappel(MEMBRES, { ...CONTEXTE, dest }).map((m) => m.id)).toEqual(ids);
 });
 
+it('sans matricule, les destinataires se suivent par nom', () => {
+  const membres = ['Zoé', 'Émile', 'Awa'].map((prenom) => ({ id: prenom, prenom }));
+  const trouves = destinatairesRappel(membres, { ...CONTEXTE, dest: 'tous' });
+  expect(trouves.map(({ id }) => id)).toEqual(['Awa', 'Émile', 'Zoé']);
+});
+
 it.each([
   ['en-retard', ['ajour']],
   ['a-jour', ['parti', 'termine', 'retard']],

@@ -2,7 +2,7 @@
 import { dateCourteFr, dateLongueFr } from '../mois/dates-fr.ts';
 import { dateLimiteDe, prochainEvenement } from '../evenements/echeances.ts';
 import type { Commission, Cotisation, Evenement, Groupe, Membre } from '../enregistrements.ts';
-import { commissionsDuMembre, comparerNaturel } from '../personnes/membres.ts';
+import { commissionsDuMembre, parMatricule } from '../personnes/membres.ts';
 import { type CleModele, MODELES_WA, type VariableWa } from './modeles.ts';
 import type { MoisDus } from './retard-tontine.ts';
 import { debutAnneeDe, exerciceCourant, moisDeLExercice } from '../mois/mois.ts';
@@ -137,7 +137,7 @@ export function destinatairesRappel<M extends Membre>(
   contexte: ContexteRappel,
 ): M[] {
   const retenu = testDestinataire(contexte);
-  return membres.filter(retenu).sort((a, b) => comparerNaturel(a.matricule, b.matricule));
+  return parMatricule(membres.filter(retenu));
 }
 
 function testDestinataire(contexte: ContexteRappel): (membre: Membre) => boolean {

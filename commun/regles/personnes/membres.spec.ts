@@ -179,14 +179,19 @@ describe('mois', () => {
   });
 });
 
-it('cherche un membre par un morceau de son nom ou de ses numéros', () => {
-  const awa = { prenom: 'Awa', nom: 'Mbacké', matricule: 'M12' };
-  const trouve = (texte: string) => membreContient(awa, texte);
-  expect(['', ' WA MBACKE', 'm12', 'undefined', 'fall'].map(trouve)).toEqual([
-    true,
-    true,
-    true,
-    false,
-    false,
+it('cherche un membre par ce que montre sa ligne : son matricule, ou son numéro à la place', () => {
+  const awa = { id: 'a', prenom: 'Awa', nom: 'Mbacké', tel: '77 123 45 67' };
+  const trouve = (texte: string) =>
+    [{ ...awa, matricule: 'M12' }, awa].map((membre) => membreContient(membre, texte));
+  expect(['', ' WA MBACKE', 'undefined', 'fall'].map(trouve)).toEqual([
+    [true, true],
+    [true, true],
+    [false, false],
+    [false, false],
+  ]);
+  expect(['m12', '77 123 45 67', '771234567'].map(trouve)).toEqual([
+    [true, false],
+    [false, true],
+    [false, true],
   ]);
 });

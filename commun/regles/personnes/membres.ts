@@ -65,14 +65,17 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
   return chercheMembres(recherche)(membre);
 }
 
-/** Le texte d'un seul tenant, dans le nom ou un numéro du membre. */
-export function membreContient(
-  membre: Pick<Membre, 'prenom' | 'nom' | 'matricule' | 'identifiant'>,
-  recherche: string,
-): boolean {
+/**
+ * Ce que montre sa ligne contient ce texte : son nom, et son matricule ou, à défaut, son numéro. Le numéro
+ * des autres ne se cherche pas : « 12 » trouverait presque tout le monde.
+ */
+export function membreContient(membre: Membre, recherche: string): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
   const textes = [prenom, nom, matricule, identifiant || matricule];
-  return normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche));
+  return (
+    normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche)) ||
+    (!matricule && correspondMembre(membre, recherche))
+  );
 }
 
 const ordreNaturel = new Intl.Collator('fr', { numeric: true, sensitivity: 'base' });
@@ -90,6 +93,16 @@ export function comparerMatricules(
 ): number {
   const [de, avec] = [propre(a.matricule), propre(b.matricule)];
   return Number(!de) - Number(!avec) || comparerNaturel(de, avec);
+}
+
+/** Par matricule, puis par nom. */
+export function parMatricule<M extends Membre>(membres: readonly M[]): M[] {
+  return membres
+    .map((m) => ({ m, nom: nomComplet(m) }))
+    .sort(
+      (a, b) => comparerNaturel(a.m.matricule, b.m.matricule) || ordreNoms.compare(a.nom, b.nom),
+    )
+    .map(({ m }) => m);
 }
 
 /** Demandes de montant en tête, puis par matricule, puis par nom. */

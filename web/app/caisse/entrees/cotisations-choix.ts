@@ -7,6 +7,7 @@ import { formatNombre } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
 import { membreContient } from '@commun/regles/personnes/membres';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
+import { repereDe } from '@commun/regles/personnes/telephone';
 
 export interface MembreACotiser {
   m: Membre;
@@ -40,6 +41,7 @@ export class CotisationsChoix {
   });
 
   protected readonly nom = nomComplet;
+  protected readonly repere = repereDe;
   protected readonly initiales = initialesMembre;
   protected readonly nombre = formatNombre;
 

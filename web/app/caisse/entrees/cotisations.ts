@@ -31,7 +31,7 @@ import { lireNatures } from '@commun/regles/argent/natures';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS, anneeDe, numeroMoisDe } from '@commun/regles/mois/mois';
-import { comparerNaturel } from '@commun/regles/personnes/membres';
+import { parMatricule } from '@commun/regles/personnes/membres';
 import { personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import { distinctUntilChanged, filter, map, merge } from 'rxjs';
 import { EnteteGestion } from '../../etat/gestion/entete-gestion';
@@ -186,10 +186,10 @@ export class Cotisations {
     ];
     // À une tontine, on verse même ses douze cotisations réglées.
     const parTours = this.g.parTours();
-    return this.actifs()
+    return parMatricule(this.actifs())
       .filter((m) => parTours || cotisationPossible(m, tous, cots, exercice, true, debut))
       .map((m) => ({ m, retard: moisEnRetardCourant(m, cots, this.g.groupe()) }))
-      .sort((a, b) => b.retard - a.retard || comparerNaturel(a.m.matricule, b.m.matricule));
+      .sort((a, b) => b.retard - a.retard);
   });
 
   // ——— La fiche d'un membre, sur ses cotisations

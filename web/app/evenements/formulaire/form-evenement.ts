@@ -43,6 +43,8 @@ export interface EvenementEnregistre {
 
 const JOUR = /^\d{4}-\d{2}-\d{2}$/;
 const AFFICHE_PERDUE = "— l'affiche n'a pas pu être enregistrée : réessayez par « Modifier »";
+const ANNONCE_PREVUE =
+  '— annonce aux membres dans 10 min (page Événements : envoyer maintenant ou modifier)';
 const REFUS = {
   'permission-denied': 'Action refusée : vos droits ne le permettent pas',
   autre: 'Enregistrement impossible',
@@ -202,9 +204,9 @@ export class FormEvenement {
       },
     );
     const affichee = await this.affiche.enregistrer(groupeId, id, date);
-    const dit = affichee
-      ? 'Événement créé — annonce aux membres dans 10 min (page Événements : envoyer maintenant ou modifier)'
-      : `Événement créé ${AFFICHE_PERDUE}`;
+    // Un jour déjà passé ne s'annonce plus.
+    const suite = joursAvant({ date }) < 0 ? '' : ANNONCE_PREVUE;
+    const dit = `Événement créé ${affichee ? suite : AFFICHE_PERDUE}`.trim();
     return { id, date, dit, reporte: false };
   }
 }

@@ -117,3 +117,23 @@ it('un montant demandé qui change se propose aussitôt, sauf à qui a commencé
   expect(demander(6000)).toBe(1000);
   tenue.fermer();
 });
+
+it('deux membres du même nom se distinguent par leur numéro, qui les trouve', async () => {
+  const tenue = new GestionTenue();
+  await tenue.ouvrir();
+  const awa = { prenom: 'Awa', nom: 'Diop' };
+  const members = [
+    { ...awa, id: 'a', matricule: 'M1', tel: '77 000 00 00' },
+    { ...awa, id: 'b', tel: '771234567' },
+    { ...awa, id: 'c' },
+  ];
+  tenue.remplir({ members });
+  const { s } = TestBed.createComponent(Volet).componentInstance;
+  const trouves = (texte: string) => {
+    s.taper(texte);
+    return s.options().map(({ libelle }) => libelle);
+  };
+  expect(trouves('awa')).toEqual(['Awa Diop · M1', 'Awa Diop · 77 123 45 67', 'Awa Diop']);
+  expect(['771234567', '77 12'].map(trouves)).toEqual(Array(2).fill(['Awa Diop · 77 123 45 67']));
+  tenue.fermer();
+});

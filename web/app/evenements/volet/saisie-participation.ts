@@ -17,7 +17,7 @@ import { contributionsDe, formatMontant, lireMontant } from '@commun/regles/arge
 import { MODE_ESPECES } from '@commun/regles/argent/moyens-paiement';
 import type { Ecriture } from '@commun/regles/collections';
 import type { ValeurChamp } from '@commun/regles/documents';
-import type { Evenement } from '@commun/regles/enregistrements';
+import type { Evenement, Membre } from '@commun/regles/enregistrements';
 import {
   erreurVersementEvenement,
   nouveauVersementEvenement,
@@ -27,7 +27,9 @@ import { nomDuMembre } from '@commun/regles/evenements/participants';
 import { rendreMessageAuto } from '@commun/regles/messages/messages-auto';
 import { dateEnChiffres } from '@commun/regles/mois/dates-fr';
 import { dateIso } from '@commun/regles/mois/mois';
+import { membreContient } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
+import { repereDe } from '@commun/regles/personnes/telephone';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { annulesDepuis } from '../../partage/annules-depuis';
@@ -95,7 +97,7 @@ export class SaisieParticipation {
   );
 
   readonly membresConnus = computed(() => estConnue(this.g.listes.membres));
-  private readonly tous = computed((): OptionMembre[] => {
+  private readonly tous = computed((): (OptionMembre & { m: Membre })[] => {
     const evenement = this.evenement();
     const deja = new Map(
       (evenement ? versementsParMembre(evenement) : []).map((v) => [v.membreId, v.total]),
@@ -107,13 +109,16 @@ export class SaisieParticipation {
       .map(({ m, nom }) => {
         const total = deja.get(String(m.id));
         const verse = total === undefined ? '' : ` (déjà ${formatMontant(total)})`;
-        return { id: String(m.id), libelle: `${nom} · ${m.matricule ?? ''}${verse}` };
+        const libelle = [nom, repereDe(m)].filter(Boolean).join(' · ') + verse;
+        return { id: String(m.id), libelle, m };
       });
   });
-  readonly options = computed(() => {
+  readonly options = computed((): OptionMembre[] => {
     const cherche = this.versement().membreId ? '' : this.saisie();
     const trouves = cherche
-      ? this.tous().filter(({ libelle }) => correspondRecherche(libelle, cherche))
+      ? this.tous().filter(
+          ({ libelle, m }) => correspondRecherche(libelle, cherche) || membreContient(m, cherche),
+        )
       : this.tous();
     return trouves.slice(0, OPTIONS_MAX);
   });

@@ -16,7 +16,7 @@ import { messagesVisibles } from '@commun/regles/messages/boite';
 import { debutDuJour } from '@commun/regles/mois/mois';
 import { chargesEnRetard } from '@commun/regles/perso/charges';
 import { demandeMontantDe } from '@commun/regles/personnes/membres';
-import { statutCotisation } from '@commun/regles/personnes/statuts';
+import { moisDus, statutCotisation } from '@commun/regles/personnes/statuts';
 import { aTontinePropre } from '@commun/regles/tontine/liste';
 import { nbEnRetardTontine } from '@commun/regles/tontine/ponctualite';
 import { MesGroupes } from '../../partage/mes-groupes';
@@ -135,6 +135,8 @@ export class ComptesAFaire {
     (membres, cotisations) => {
       const jour = new Date(this.jour());
       const [exercice, groupe] = [this.g.anCot(), this.g.groupe()];
+      // Sans montant à lui, un membre est en retard avant même le premier mois dû : rien à relancer.
+      if (!moisDus(exercice, groupe, jour)) return 0;
       return membres.filter(
         (membre) => statutCotisation(membre, cotisations, exercice, groupe, jour) === 'en-retard',
       ).length;

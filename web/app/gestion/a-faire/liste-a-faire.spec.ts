@@ -100,6 +100,15 @@ it('ne dit personne en retard quand les cotisations sont refusées', async () =>
   expect(cles(l)).toEqual([]);
 });
 
+it.each([
+  { cas: 'aucun mois n’est encore dû', jourLimite: 15, attendu: [] },
+  { cas: 'juin est dû', jourLimite: 5, attendu: ['retard'] },
+])('sans montant à lui, un membre n’a de retard qu’une fois un mois dû : $cas', async (ligne) => {
+  const l = await ouvrir({ debutAnnee: 5, jourLimite: ligne.jourLimite });
+  await repondre({ members: [{ id: 'm', prenom: 'Modou' }] });
+  expect(cles(l)).toEqual(ligne.attendu);
+});
+
 it('ne demande pas à qui est encore seul dans son groupe de se relancer lui-même', async () => {
   const l = await ouvrir();
   const moi = { id: 'awa', profil: 'tresorier', montant: 1000 };

@@ -113,7 +113,7 @@ export class ChangementProfil {
       bouton: `Nommer ${titre}`,
       ...(parNumero && {
         autre: {
-          nom: "Ce numéro n'a pas WhatsApp",
+          nom: "Ce numéro n'a pas WhatsApp ?",
           choisir: () => ecran.poser(this.question(membre, profil, ecran, true)),
         },
       }),

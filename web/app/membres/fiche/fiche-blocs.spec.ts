@@ -55,3 +55,16 @@ it('oublie la commission choisie quand un autre responsable la retire du groupe'
   fiche.repondre('commissions', [accueil]);
   expect(ajouter.disabled).toBe(true);
 });
+
+it('distingue par leur numéro deux membres liés du même nom, sans matricule', async () => {
+  const awa = { prenom: 'Awa', nom: 'Diop' };
+  const membres = [
+    { ...modou, lies: ['a', 'b'] },
+    { ...awa, id: 'a', tel: '77 123 45 67' },
+    { ...awa, id: 'b', matricule: 'M2', tel: '78 000 00 00' },
+  ];
+  const fiche = await FicheOuverte.de('m1', { membres });
+  montrerTout(fiche);
+  const reperes = fiche.ecran.textes('[data-tuvo=lies] .w-etiquette small');
+  expect(reperes).toEqual(['77 123 45 67', 'M2']);
+});

@@ -15,6 +15,7 @@ import { Suivi } from '@commun/kit/suivi';
 import type { Membre } from '@commun/regles/enregistrements';
 import { ROLES_COMMISSION, type RoleCommission } from '@commun/regles/personnes/membres';
 import { nomComplet } from '@commun/regles/personnes/noms';
+import { repereDe } from '@commun/regles/personnes/telephone';
 import { FicheMembre } from './fiche-membre';
 
 let nombre = 0;
@@ -32,6 +33,7 @@ export class FicheLiens {
 
   protected readonly postes = Object.entries(ROLES_COMMISSION) as [RoleCommission, string][];
   protected readonly nomComplet = nomComplet;
+  protected readonly repere = repereDe;
 
   // ——— Commissions
 
@@ -89,7 +91,7 @@ export class FicheLiens {
 
   protected prendre(membre: Membre): void {
     this.choisi.set(membre.id);
-    this.texte.set([nomComplet(membre), membre.matricule].filter(Boolean).join(' · '));
+    this.texte.set([nomComplet(membre), repereDe(membre)].filter(Boolean).join(' · '));
     this.ouvert.set(false);
   }
 

@@ -22,3 +22,22 @@ it('un autre groupe s’ouvre sans les filtres de celui d’avant', async () => 
   expect([tri.comm(), tri.etat(), tri.vide()]).toEqual(['', '', false]);
   tenue.fermer();
 });
+
+it('chaque ligne suit les tontines, arrivées après elle, puis versées', async () => {
+  const tenue = new GestionTenue();
+  await tenue.ouvrir({ type: 'tontine' });
+  const tri = TestBed.runInInjectionContext(() => new TriMembres());
+  TestBed.tick();
+  tenue.remplir({ members: [{ id: 'm' }] });
+  const ligne = () => tri.visibles()[0];
+  expect(ligne()).toMatchObject({ tontine: { nb: 0 }, cotiser: false });
+
+  const mai = { mois: '2026-05', membreId: 'm' };
+  const tontine = { id: 't', groupeId: 'g', source: 'tontine', montant: 500, participants: ['m'] };
+  tenue.repondre('tontines', [{ ...tontine, tours: [mai] }]);
+  expect(ligne()).toMatchObject({ tontine: { nb: 1 }, cotiser: true, etat: 'en-retard' });
+  const versements = [{ membreId: 'm', montant: 500, date: '2026-05-02' }];
+  tenue.repondre('tontines', [{ ...tontine, tours: [{ ...mai, versements }] }]);
+  expect(ligne()).toMatchObject({ etat: 'a-jour' });
+  tenue.fermer();
+});

@@ -153,6 +153,8 @@ export class TriMembres {
   private readonly etapes = new ParEtapes(this.filtres);
   private readonly decrire = computed(() => {
     const { g } = this;
+    // Lus ici : ce qui est déjà décrit se refait quand ils changent.
+    const points = this.points();
     const tous = dejaLa(g.membresTous());
     const admins = this.base().filter(({ profil }) => profil === 'admin');
     const cadre = {
@@ -168,7 +170,7 @@ export class TriMembres {
       avecCarte: this.avecCarte(),
       tous,
       parents: [...tous.filter(({ profil }) => profil !== 'admin'), ...admins],
-      point: (m: Membre) => this.point(m),
+      point: (m: Membre) => points.get(m.id) ?? RIEN,
     };
     const decrits = new Map<Membre, ApercuMembre>();
     return (m: Membre) => {

@@ -10,6 +10,8 @@ import {
 } from '@angular/core';
 import { Valeur } from '@commun/kit/directives/valeur';
 import { Icone } from '@commun/kit/icone';
+import type { Membre } from '@commun/regles/enregistrements';
+import { membreContient } from '@commun/regles/personnes/membres';
 import { correspondRecherche } from '@commun/regles/textes/recherche';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { initiales } from './saisie-tontine';
@@ -18,7 +20,10 @@ const MONTRES = 30;
 
 interface Candidat {
   id: string;
+  m: Membre;
   nom: string;
+  /** Ce qui le distingue d'un autre du même nom. */
+  repere: string;
 }
 
 /** Chercher un membre du groupe à ajouter ; le champ garde le focus pour le suivant. */
@@ -82,6 +87,9 @@ interface Candidat {
               <span class="w-avatar">{{ initiales(m.nom) }}</span>
               <span class="nom">
                 {{ m.nom }}
+                @if (m.repere) {
+                  <span class="w-discret">{{ m.repere }}</span>
+                }
                 @if (m.id === uid) {
                   <span class="w-discret">vous</span>
                 }
@@ -117,9 +125,9 @@ export class ChercherParticipant {
   protected readonly trouves = computed(() => {
     const cherche = this.texte().trim();
     const candidats = this.candidats();
-    return (
-      cherche ? candidats.filter((m) => correspondRecherche(m.nom, cherche)) : candidats
-    ).slice(0, MONTRES);
+    const convient = ({ nom, m }: Candidat) =>
+      correspondRecherche(nom, cherche) || membreContient(m, cherche);
+    return (cherche ? candidats.filter(convient) : candidats).slice(0, MONTRES);
   });
   protected readonly initiales = initiales;
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { FormField, FormRoot, MAX_LENGTH, form, metadata, validate } from '@angular/forms/signals';
+import { RouterLink } from '@angular/router';
 import { ActionEnCours } from '@commun/donnees/action-en-cours';
 import { TontinesGroupe } from '@commun/donnees/tontines';
 import { Boites } from '@commun/kit/boites';
@@ -53,7 +54,7 @@ const BOUTONS: Readonly<Record<ModeFormulaire, string>> = {
   selector: 'w-form-tontine',
   imports: [
     ...[Boites, ChercherParticipant, Fleches, FormField, FormRoot, Icone, Montant],
-    ...[Suivi, Volet],
+    ...[RouterLink, Suivi, Volet],
   ],
   templateUrl: './form-tontine.html',
   styleUrl: './form-tontine.css',
