@@ -431,6 +431,11 @@ describe('deux membres du même nom, sans matricule', () => {
     const historique = apres('Fanta est à jour ?', texte);
     expect(dire(reponse, { ...cas, historique }).texte).toMatch(/^Fanta Sy doit janvier/);
   });
+
+  it('la saisie préparée dit laquelle', () => {
+    const { pret } = dire('77 123 45 67 a payé janvier', cas);
+    expect(pret).toBe('Fanta Sy · 77 123 45 67 Janvier 1000 Espèces');
+  });
 });
 
 it('là où quelqu’un s’appelle Jan, « jan » est son nom ; « janv » reste un mois', () => {

@@ -19,6 +19,7 @@ import {
 } from '../../commun/regles/mois/mois.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
+import { telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 import type { Depense, Versement } from './demandes.ts';
@@ -272,7 +273,8 @@ export class Preparation {
     const { id: membreId, matricule = '' } = membre;
     return {
       membreId,
-      nom: nomComplet(membre),
+      // Sans matricule, son numéro dit laquelle.
+      nom: [nomComplet(membre), matricule ? '' : telAffiche(membre)].filter(Boolean).join(' · '),
       matricule,
       annee,
       mode: mode || MODE_ESPECES,
