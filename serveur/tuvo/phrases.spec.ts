@@ -417,7 +417,7 @@ describe('deux membres du même nom, sans matricule', () => {
   const cas = { fiches: { members } };
 
   it('se distinguent par leur numéro', () => {
-    expect(dire('Fanta a payé janvier', cas).texte).toBe(
+    expect(enClair(dire('Fanta a payé janvier', cas).texte)).toBe(
       'Qui donc ? Fanta Sy (77 123 45 67), Fanta Sy (+41 79 123 45 67) et Fanta Sy. ' +
         'Dites son nom entier, son matricule ou son numéro.',
     );
@@ -434,7 +434,7 @@ describe('deux membres du même nom, sans matricule', () => {
 
   it('la saisie préparée dit laquelle', () => {
     const { pret } = dire('77 123 45 67 a payé janvier', cas);
-    expect(pret).toBe('Fanta Sy · 77 123 45 67 Janvier 1000 Espèces');
+    expect(enClair(pret)).toBe('Fanta Sy · 77 123 45 67 Janvier 1000 Espèces');
   });
 });
 

@@ -271,10 +271,11 @@ export class Preparation {
 
   #pour(membre: Membre, annee: number, mode: string) {
     const { id: membreId, matricule = '' } = membre;
+    // Sans matricule, il distingue deux personnes du même nom.
+    const numero = matricule ? '' : telAffiche(membre).replaceAll(' ', '\u00a0');
     return {
       membreId,
-      // Sans matricule, son numéro dit laquelle.
-      nom: [nomComplet(membre), matricule ? '' : telAffiche(membre)].filter(Boolean).join(' · '),
+      nom: [nomComplet(membre), numero].filter(Boolean).join(' · '),
       matricule,
       annee,
       mode: mode || MODE_ESPECES,
