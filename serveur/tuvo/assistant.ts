@@ -53,7 +53,10 @@ export class Assistant {
 
   /** `historique` : les tours d'avant, pour qu'une réponse complète la demande qui l'a fait poser. */
   repondre(message: string, historique: readonly TourTuvo[] = []): Reponse {
-    const demande = comprendreLaSuite(message, historique, this.#lu.maintenant);
+    // À qui ne voit pas les autres, rien ne doit dire qui est du groupe.
+    const unNom = (mot: string) =>
+      this.#qui.voitTout && this.#lu.nommables.some(({ nom }) => nom.includes(mot));
+    const demande = comprendreLaSuite(message, historique, this.#lu.maintenant, unNom);
     const argent = DE_L_ARGENT.has(demande.quoi) || ('somme' in demande && demande.somme);
     if (this.#lu.pourSoi && argent) return this.#expliquer('comment-depenser');
     switch (demande.quoi) {

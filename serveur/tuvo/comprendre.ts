@@ -3,7 +3,7 @@
 import type { Demande } from './demandes.ts';
 import { lireDepense } from './depense.ts';
 import { REQUETE, RIEN_DEMANDE, SAVOIR } from './mots.ts';
-import { Phrase } from './phrase.ts';
+import { Phrase, type UnNom } from './phrase.ts';
 import { lireQuestion } from './questions.ts';
 import { lireVersement } from './versement.ts';
 
@@ -24,14 +24,18 @@ const ARGENT =
 const DEJA_NOTEE =
   /^\W*(?:l[ae]s?|cette|ma|mes) (?:depenses?|achats?)\b|\b(?:deja|ai|as|a|est|sont|ete) (?:deja |bien )?(?:note|enregistre|ajoute|marque|inscrit)e?s?\b/;
 
-export function comprendre(message: string, maintenant = new Date()): Demande {
+export function comprendre(
+  message: string,
+  maintenant = new Date(),
+  unNom: UnNom = () => false,
+): Demande {
   const phrase = new Phrase(message.trim());
   if (phrase.lire(RIEN_DEMANDE)) return { quoi: 'aide', poli: true };
   const requete = !!phrase.retirer(REQUETE, '');
   const savoir = phrase.retirer(SAVOIR, '');
   const demandee = phrase.retirer(OU_PAS, '') ?? savoir;
   // Une dépense garde ses mots : « loyer nov » est son motif.
-  const depliee = phrase.deplier();
+  const depliee = phrase.deplier(unNom);
   const lue = lireQuestion(depliee);
   if (lue) return lue;
 

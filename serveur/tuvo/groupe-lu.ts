@@ -118,6 +118,6 @@ export function demanderQui(nom: string, trouves: readonly Membre[]): string {
 }
 
 function avecRepere(m: Membre): string {
-  const repere = repereDe(m);
+  const repere = repereDe(m).replaceAll(' ', '\u00a0');
   return repere ? `${nomComplet(m)} (${m.matricule ? 'mat. ' : ''}${repere})` : nomComplet(m);
 }

@@ -18,7 +18,8 @@ const CHIFFRES_DU_JOUR =
 export const TELEPHONE = /\b\d{9,}\b/;
 const NUMERO_ECRIT = /(?:\+|\b)\d(?:[ .]?\d){8,}\b/g;
 /** Celui d'ici se reconnaît à ses groupes : « 70 000 00 11 5 000 » est un numéro, puis une somme. */
-const NUMERO_D_ICI = /(?<![\d+])((?:(?:\+|00)?221[ .]?)?[37]\d[ .]?\d{3}[ .]?\d\d[ .]?\d\d)(?!\d)/;
+const NUMERO_D_ICI =
+  /(?<![\d+]|(?:\+|\b00)\d{1,3}[ .])((?:(?:\+|00)?221[ .]?)?[37]\d[ .]?\d{3}[ .]?\d\d[ .]?\d\d)(?!\d)/;
 
 /** « Nov. », « fév » ; mais « Mar » est un prénom, et « sept » un nombre. */
 const MOIS_COURT =
@@ -37,6 +38,9 @@ const ABREGES: readonly (readonly [RegExp, string])[] = [
   // « Prêt » commence de même : un accent finit aussi un mot.
   [/\bpr\b(?!\p{L})/giu, 'pour'],
 ];
+
+/** Un membre du groupe porte ce mot dans son nom. */
+export type UnNom = (mot: string) => boolean;
 
 /** Le texte tel qu'il fut écrit, et le même sans accents ni capitales, lettre pour lettre. */
 export class Phrase {
@@ -58,8 +62,11 @@ export class Phrase {
     return new Phrase(this.brut);
   }
 
-  /** Ce qu'on y lit d'un membre : ses mois en entier, et son numéro en un seul mot. */
-  deplier(): Phrase {
+  /**
+   * Ce qu'on y lit d'un membre : ses mois en entier, et son numéro en un seul mot. Là où quelqu'un s'appelle
+   * Jan (`unNom`), « jan » reste son nom.
+   */
+  deplier(unNom: UnNom): Phrase {
     const enUnMot = (numero: string) => numero.replace(/\D/g, '');
     const texte = this.brut
       .split(NUMERO_D_ICI)
@@ -68,7 +75,8 @@ export class Phrase {
       .replace(/\b(?:(?:le|num[eé]ro) )+(?=\d{9})/gi, '')
       .replace(MOIS_COURT, (court) => {
         const debut = normaliserRecherche(court).replace('.', '');
-        return MOIS.find((_, i) => NOMS_MOIS[i]?.startsWith(debut)) ?? court;
+        const mois = MOIS.find((_, i) => NOMS_MOIS[i]?.startsWith(debut));
+        return unNom(debut) ? court : (mois ?? court);
       });
     return new Phrase(texte);
   }

@@ -221,6 +221,7 @@ it.each([
   ['Dépense 5000 transport l’heure', 'payée en tout'],
   ['Modou a payé janvier 2024', ''],
   ['Modou a payé mar', 'Une personne à la fois'],
+  ['Oumou 70 000 00 11 a payé février, 76 555 44 33', ''],
   ['Modou a payé sept', 'Une personne à la fois'],
   // Trente autres, de quelqu'un qui ne sait pas ce que l'assistant reconnaît
   ["Oumou n'a pas encore payé février", ''],
@@ -409,26 +410,55 @@ describe('deux membres du même nom, sans matricule', () => {
   const fanta = { prenom: 'Fanta', nom: 'Sy', montant: 1000 };
   const members = [
     { ...fanta, tel: '77 123 45 67' },
-    { ...fanta, tel: '6 12 34 56 78', indicatif: '33' },
+    // Groupé comme un numéro d'ici.
+    { ...fanta, tel: '79 123 45 67', indicatif: '41' },
     fanta,
   ];
   const cas = { fiches: { members } };
 
   it('se distinguent par leur numéro', () => {
-    expect(dire('Fanta a payé janvier', cas).texte).toBe(
-      'Qui donc ? Fanta Sy (77 123 45 67), Fanta Sy (+33 6 12 34 56 78) et Fanta Sy. ' +
+    expect(enClair(dire('Fanta a payé janvier', cas).texte)).toBe(
+      'Qui donc ? Fanta Sy (77 123 45 67), Fanta Sy (+41 79 123 45 67) et Fanta Sy. ' +
         'Dites son nom entier, son matricule ou son numéro.',
     );
   });
 
   it.each([
-    ...['77 123 45 67', 'Fanta Sy (77 123 45 67)', 'le 77 123 45 67', '+33 6 12 34 56 78'],
+    ...['77 123 45 67', 'Fanta Sy (77 123 45 67)', 'le 77 123 45 67', '+41 79 123 45 67'],
     'Fanta Sy 77 123 45 67 est à jour ?',
   ])('après « est à jour ? », « %s » suffit', (reponse) => {
     const { texte } = dire('Fanta est à jour ?', cas);
     const historique = apres('Fanta est à jour ?', texte);
     expect(dire(reponse, { ...cas, historique }).texte).toMatch(/^Fanta Sy doit janvier/);
   });
+
+  it('la saisie préparée dit laquelle', () => {
+    const { pret } = dire('77 123 45 67 a payé janvier', cas);
+    expect(enClair(pret)).toBe('Fanta Sy · 77 123 45 67 Janvier 1000 Espèces');
+  });
+});
+
+it('là où quelqu’un s’appelle Jan, « jan » est son nom ; « janv » reste un mois', () => {
+  const jan = { prenom: 'Jan', nom: 'Mendy', matricule: '30', montant: 1000 };
+  const cas = { fiches: { members: [jan] } };
+  for (const phrase of [
+    'Jan a payé janvier',
+    'Jan Mendy 1000 janv',
+    'J’ai reçu 1000 de Jan pour janv.',
+  ])
+    expect(dire(phrase, cas).pret).toBe('Jan Mendy Janvier 1000 Espèces');
+  expect(dire('Jan est à jour ?', cas).texte).toMatch(/^Jan Mendy doit janvier/);
+  // Un membre qui ne voit pas les autres n'apprend pas qu'il y a un Jan.
+  const qui = { gere: false, voitTout: false };
+  expect(dire('Jan a payé ?', { ...cas, qui })).toEqual(dire('Jan a payé ?', { qui }));
+});
+
+it.each([
+  ['5000 loyer nov', '5000 Loyer nov 2026-03-10'],
+  ['Modou 5000 jan', "Modou N'Diaye Janvier 5000 Espèces"],
+])('à « Dites-moi le montant et le motif », « %s » prépare %s', (reponse, pret) => {
+  const historique = apres('Dépense', dire('Dépense').texte);
+  expect(dire(reponse, { historique }).pret).toBe(pret);
 });
 
 it('après un salut, un prénom qui est aussi un titre reste un prénom', () => {

@@ -19,6 +19,7 @@ import {
 } from '../../commun/regles/mois/mois.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { moisPayesPar, paiementsDeLExercice } from '../../commun/regles/personnes/statuts.ts';
+import { telAffiche } from '../../commun/regles/personnes/telephone.ts';
 import { enumerer } from '../../commun/regles/textes/enumerer.ts';
 import { normaliserRecherche } from '../../commun/regles/textes/recherche.ts';
 import type { Depense, Versement } from './demandes.ts';
@@ -270,9 +271,11 @@ export class Preparation {
 
   #pour(membre: Membre, annee: number, mode: string) {
     const { id: membreId, matricule = '' } = membre;
+    // Sans matricule, il distingue deux personnes du même nom.
+    const numero = matricule ? '' : telAffiche(membre).replaceAll(' ', '\u00a0');
     return {
       membreId,
-      nom: nomComplet(membre),
+      nom: [nomComplet(membre), numero].filter(Boolean).join(' · '),
       matricule,
       annee,
       mode: mode || MODE_ESPECES,

@@ -4,7 +4,7 @@ import type { TourTuvo } from '../../commun/regles/tuvo/actions.ts';
 import { comprendre, DEFAIRE, QUESTION } from './comprendre.ts';
 import type { Demande, Depense, Versement } from './demandes.ts';
 import { DEBUT, FIN } from './mots.ts';
-import { Phrase, UN_MOIS } from './phrase.ts';
+import { Phrase, UN_MOIS, type UnNom } from './phrase.ts';
 
 /** Ce que chaque question de Tuvo attend. « Qui donc ? » : un nombre y est un matricule. */
 const ATTENDUS: readonly (readonly [RegExp, 'nom' | 'versement' | 'somme' | 'depense'])[] = [
@@ -22,18 +22,24 @@ export function comprendreLaSuite(
   message: string,
   historique: readonly TourTuvo[],
   maintenant: Date,
+  unNom: UnNom,
 ): Demande {
+  const lire = (texte: string) => comprendre(texte, maintenant, unNom);
   const [question, demande] = [historique.at(-1), historique.at(-2)];
   const attend = question?.role === 'assistant' ? attendu(question.texte) : undefined;
-  const neuve = comprendre(message, maintenant);
-  const phrase = new Phrase(message).deplier();
+  const neuve = lire(message);
+  const phrase = new Phrase(message).deplier(unNom);
   // Une demande entière en commence une autre ; « merci » et « laisse tomber » n'en complètent aucune.
   const reste = neuve.quoi === 'aide' && !neuve.poli;
-  const sansVerbe = neuve.quoi === 'cotisation' && neuve.sansVerbe && attend !== 'depense';
+  // « Loyer nov 5 000 » complète une dépense ; « Modou 5 000 mars » n'en est pas une.
+  const dUnMembre =
+    'nom' in neuve && neuve.nom.split(' ').some((mot) => /\d/.test(mot) || unNom(mot));
+  const sansVerbe =
+    neuve.quoi === 'cotisation' && neuve.sansVerbe && !(attend === 'depense' && dUnMembre);
   const autre = reste && demande?.role === 'user' && phrase.lire(ET_LUI)?.[1];
   if (autre) {
-    const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
-    const lui = comprendre(`${autre} est à jour ?`, maintenant);
+    const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant, unNom);
+    const lui = lire(`${autre} est à jour ?`);
     if (/^(?:a-jour|retards|payeurs)$/.test(avant.quoi)) return lui;
     // « Oumou a payé mars ? » ; « Et moi ? » ne nomme personne.
     if ('question' in avant && avant.question && 'nom' in lui)
@@ -42,9 +48,9 @@ export function comprendreLaSuite(
   const suite = (reste || sansVerbe) && !phrase.dit(DEFAIRE) && !phrase.dit(QUESTION);
   if (!attend || demande?.role !== 'user' || !suite) return neuve;
 
-  const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant);
+  const avant = comprendreLaSuite(demande.texte, historique.slice(0, -2), maintenant, unNom);
   if (attend === 'depense') {
-    const dite = comprendre(`dépense ${message.replace(/^\W*c['’]est /i, '')}`, maintenant);
+    const dite = lire(`dépense ${message.replace(/^\W*c['’]est /i, '')}`);
     return dite.quoi === 'depense' ? completerDepense(avant, dite, dateIso(maintenant)) : dite;
   }
   // « Sokhna », puis « Thiam » : à « Qui donc ? », la réponse précise le nom déjà dit.
@@ -52,7 +58,7 @@ export function comprendreLaSuite(
   const nom = precise ? `${avant.nom} ${message}` : message;
   if (avant.quoi === 'a-jour' && attend === 'nom') {
     // « Awa Diop (mat. 12) », « le 70 000 00 11 » : les mots d'un versement.
-    const dite = /\d/.test(message) ? comprendre(`${nom} a payé ?`, maintenant) : null;
+    const dite = /\d/.test(message) ? lire(`${nom} a payé ?`) : null;
     return dite?.quoi === 'a-jour' ? dite : { quoi: 'a-jour', nom: nom.trim() };
   }
   if (avant.quoi !== 'cotisation' && avant.quoi !== 'carte') return neuve;
@@ -62,7 +68,7 @@ export function comprendreLaSuite(
     versement: seul ? `matricule ${message} a payé` : `${message}, a payé`,
     somme: `a payé ${message}`,
   }[attend];
-  const dite = comprendre(entiere, maintenant);
+  const dite = lire(entiere);
   if (dite.quoi !== 'cotisation') return dite;
   // « Combien pour chaque mois ? »
   if (dite.montant && /chaque mois \?/.test(question?.texte ?? '')) dite.parMois = true;

@@ -98,7 +98,8 @@ export function lireVersement(dite: Phrase, maintenant: Date, question: boolean)
   );
   const compte =
     phrase.retirer(new RegExp(`\\b(\\d{1,2}|${NOMBRES.join('|')}) mois\\b`))?.[1] ?? '';
-  const montant = phrase.retirerMontant(maintenant);
+  // Un second numéro n'est pas une somme.
+  const montant = phrase.dit(TELEPHONE) ? null : phrase.retirerMontant(maintenant);
   const enLettres = phrase.dit(EN_LETTRES);
   const modes = MODES.filter(([motif]) => phrase.retirer(motif));
   const nom = lireNom(phrase);
