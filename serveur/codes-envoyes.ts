@@ -120,7 +120,7 @@ const effacer = (magasin: Magasin, id: string) =>
 
 const tirerCode = () => String(randomInt(10 ** LONGUEUR_CODE)).padStart(LONGUEUR_CODE, '0');
 
-const codeFaux = () =>
+export const codeFaux = () =>
   new Refus(
     403,
     'code-faux',

@@ -583,7 +583,11 @@ describe('l’ancien numéro n’est pas à elle, et celui qui le tient est entr
     if (reponse) expect(await appeler(autre, 'coordonnees', reponse, demande)).toEqual({});
     const cle = await demanderCode(code, { email: SIENNE });
     expect(cle).toContain('.');
+    const { ref } = await mdpOublie('demander', { code, canal: 'email', email: SIENNE });
+    const enRoute = { ref, code: banc.serveur.boite.dernier()?.code };
     expect(await reprendre()).toBe('fait');
+    // Un code juste, donné après, lui dirait le nouveau numéro.
+    expect((await mdpOublie('verifier-code', enRoute))['code']).toBe('code-faux');
 
     const fiche = lire('members', uid)!;
     expect(fiche).toMatchObject({ tel: BON, email: '', profil, contactConfirme: '221782000001' });
@@ -603,7 +607,7 @@ describe('l’ancien numéro n’est pas à elle, et celui qui le tient est entr
     expect(await reprendre()).toBe('fait');
     expect(await choisir(lien)).toBe(code);
     const { jeton } = await banc.serveur.comptes.ouvrir(uid);
-    expect(await reprendre()).toBe('fait');
+    expect(await reprendre()).toBe('deja-entre');
     expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(200);
     expect(await entrer(code, BON, NOUVEAU)).toBe('entre');
     expect(lignes()).toHaveLength(1);
@@ -618,6 +622,17 @@ describe('l’ancien numéro n’est pas à elle, et celui qui le tient est entr
     }
     expect(await reprendre()).toBe('fait');
     expect((await banc.demander(jeton, '/api/v2/moi')).statut).toBe(401);
+  });
+
+  it('celui à qui l’autre l’avait confiée n’y entre pas avant elle', async () => {
+    poser('members', DEMO.membre, { lies: [uid] });
+    expect(await ecrire('admin', modifier(uid, { profil: 'membre' }))).toBe(200);
+    expect(await reprendre()).toBe('fait');
+    const { identifiant } = banc.comptes.association;
+    const ailleurs = { code: GROUPES.association.code, identifiant, mdp: MDP_ESSAI };
+    const recu = await appeler('membre', 'espace', 'rejoindre', { ...ailleurs, pour: uid });
+    expect(recu['erreur']).toContain('entre d’abord elle-même');
+    expect(banc.serveur.comptes.compte(uid)?.mdp).toBeNull();
   });
 
   it('il ne se dit pas jamais entré, pour que le numéro s’écrive sans le mettre dehors', async () => {

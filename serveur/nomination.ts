@@ -94,7 +94,7 @@ function rendreCompte(outils: Outils, id: string, contact: string, motif: MotifF
 /**
  * Confirmé par erreur, l'ancien numéro a fait entrer quelqu'un d'autre : ce simple membre ou ce
  * responsable entrera par celui-ci. L'adresse et le STOP peuvent être ceux de l'autre. Faux quand c'était
- * déjà fait : redemandé, il mettrait dehors la personne entrée depuis.
+ * déjà fait ; refusé si la personne est entrée depuis : redemandé, il la mettrait dehors.
  */
 export function reprendreNumero(
   outils: Outils,
@@ -103,7 +103,15 @@ export function reprendreNumero(
 ): boolean {
   const { magasin } = outils;
   const numeroRepris = numeroComplet(numero);
-  if (magasin.champs('members', id)?.['numeroRepris'] === numeroRepris) return false;
+  const avant = magasin.champs('members', id);
+  if (avant?.['numeroRepris'] === numeroRepris) {
+    if (avant['mdpProvisoire'] === true) return false;
+    throw new Refus(
+      409,
+      'deja-entre',
+      'Cette personne est déjà entrée par ce numéro. Si elle n’entre plus, elle touche « Mot de passe oublié » à la connexion.',
+    );
+  }
   exigerPresent(outils, id);
   const stoppe = whatsappStoppe(ficheDeMembre(magasin, id).whatsapp);
   const data = { ...numero, email: '', numeroRepris, ...(stoppe && { whatsapp: EFFACER_CHAMP }) };

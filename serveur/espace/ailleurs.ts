@@ -76,6 +76,10 @@ export function exigerPersonneLiee(appel: Appel, moi: Appelant, uid: string): vo
   if (!estSimpleMembre(magasin, uid)) {
     throw interdit('Cette personne est responsable du groupe : elle relie ses groupes elle-même.');
   }
+  // Nommée, ou son compte rendu par un autre numéro : elle seule entre, par le contact confirmé.
+  if (lirePersonne(magasin, uid).fiche.contactConfirme) {
+    throw interdit('Cette personne entre d’abord elle-même, puis relie ses groupes.');
+  }
 }
 
 // ——— Prouver

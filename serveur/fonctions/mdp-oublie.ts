@@ -6,7 +6,7 @@ import { vieDuLien } from '../../commun/regles/personnes/nomination.ts';
 import { nomComplet } from '../../commun/regles/personnes/noms.ts';
 import { estArchive, groupeParCode } from '../annuaire.ts';
 import { Appelant } from '../appelant.ts';
-import { oublierCode, verifierCode } from '../codes-envoyes.ts';
+import { codeFaux, oublierCode, verifierCode } from '../codes-envoyes.ts';
 import { hacherMdp } from '../comptes.ts';
 import { mdpActuelJuste, pardonnerEssais, refusDEntrer } from '../connexion.ts';
 import { comptesDe } from '../espace/personne.ts';
@@ -58,12 +58,15 @@ export const mdpOublie = parAction({
     const [ref, code] = [texte(corps, 'ref'), texte(corps, 'code')];
     const atteints = (await verifierCode(appel, USAGE_MDP, ref, code)) as unknown as Atteints;
     const { uids, groupeId, contact } = atteints;
-    const comptes = uids.map((uid) => {
+    const comptes = uids.flatMap((uid) => {
       const { fiche } = lirePersonne(magasin, uid);
+      // Corrigé depuis que le code est parti : qui tient l'ancien numéro lirait le nouveau.
+      if (!ouvrentCompte(fiche).includes(contact)) return [];
       const jeton = creerCle(appel, { uid, groupeId, ref, contact }, VIE_APRES_CODE_MS);
       // Le nom entier : une famille qui partage un numéro peut aussi partager un prénom.
       return { jeton, prenom: nomComplet(fiche), identifiant: identifiantDe(fiche) };
     });
+    if (!comptes.length) throw codeFaux();
     return comptes.length === 1 ? { comptes, jeton: comptes[0]?.jeton } : { comptes };
   },
 

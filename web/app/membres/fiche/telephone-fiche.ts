@@ -51,6 +51,8 @@ export class TelephoneFiche {
     ...dejaLa(this.s.e.membres()).filter(({ profil }) => profil === 'admin'),
   ]);
 
+  /** Des chiffres ont été tapés depuis que le champ a été quitté. */
+  private tape = false;
   private surveillance: ReturnType<typeof setTimeout> | undefined;
 
   constructor(socle: SocleFiche, attente: CoordonneesAttente) {
@@ -62,6 +64,7 @@ export class TelephoneFiche {
   saisieTel(evenement: Event): void {
     const champ = evenement.target as HTMLInputElement;
     this.attente.reprendre('tel');
+    this.tape = true;
     const lu = saisirTel(champ, this.indActuel());
     if (lu.trouve) this.choisir(lu.ind);
     if (!this.s.nouveau()) return;
@@ -134,7 +137,12 @@ export class TelephoneFiche {
     const { tel, indicatif } = this.garde();
     const repris = this.s.reprendre(['tel', 'indicatif']);
     const memePays = !tel || numero.indicatif === indicatif;
-    if (!repris && numero.tel === tel && memePays) return;
+    const retape = this.tape;
+    this.tape = false;
+    if (!repris && numero.tel === tel && memePays) {
+      if (retape) this.attente.retaper(numero);
+      return;
+    }
     const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
     if (erreur) marquerChampFaux(champ, erreur);
     else if (!this.numeroPris(numero.tel, champ, numero.indicatif))
