@@ -400,21 +400,6 @@ describe('l’ancien numéro n’est pas à lui', () => {
     expect(fiche.ecran.bouton(bouton)).toBeUndefined();
   });
 
-  it('l’autre a dit oui et la fiche fut refermée : le même numéro, retapé, le propose encore', async () => {
-    const fiche = await ouvrir({ membres: [modou] });
-    fiche.ecran.champ('fi-tel').dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
-    TestBed.tick();
-    expect(fiche.ecran.bouton(bouton)).toBeUndefined();
-    fiche.taper('fi-tel', modou.tel);
-    await vi.waitUntil(() => {
-      TestBed.tick();
-      return fiche.ecran.bouton(bouton);
-    });
-    fiche.toucher(bouton);
-    expect(fiche.f.confirmation()).toMatchObject({ montre: `+221 ${modou.tel}` });
-    expect(fiche.serveur.demandes.some(({ chemin }) => chemin === 'coordonnees')).toBe(false);
-  });
-
   it('ne se propose plus quand la demande est annulée ici', async () => {
     const fiche = await ouvrir();
     fiche.f.demanderAnnulation(fiche.f.attenteTel());

@@ -7,8 +7,6 @@ import {
   type ChangementEnAttente,
   affichageAttente,
   changementEnAttente,
-  confirmationRequise,
-  telAvecIndicatif,
 } from '@commun/regles/personnes/coordonnees';
 import { texteErreurCompte } from '@commun/regles/textes/erreurs';
 import type { SocleFiche } from './socle-fiche';
@@ -71,15 +69,6 @@ export class CoordonneesAttente {
   /** Le champ se corrige à nouveau : ce qui n'a pas pu être proposé ne le sera plus. */
   reprendre(champ: keyof Propositions): void {
     this.s.sauvegardes.reprendre(`attente/${champ}`);
-  }
-
-  /**
-   * Le numéro de la fiche, tapé de nouveau. Celui qui tenait l'ancien l'a peut-être accepté, la fiche
-   * refermée : son compte se rend encore à la personne.
-   */
-  retaper({ tel, indicatif }: Propositions['tel']): void {
-    const sien = confirmationRequise(this.s.compte(), this.s.qui.soi(), 'tel');
-    if (sien && !this.attenteTel()) this.numeroPropose.set(telAvecIndicatif(indicatif, tel));
   }
 
   demanderAnnulation(changement: ChangementEnAttente | null): void {

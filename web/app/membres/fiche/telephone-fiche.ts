@@ -51,8 +51,6 @@ export class TelephoneFiche {
     ...dejaLa(this.s.e.membres()).filter(({ profil }) => profil === 'admin'),
   ]);
 
-  /** Des chiffres ont été tapés depuis que le champ a été quitté. */
-  private tape = false;
   private surveillance: ReturnType<typeof setTimeout> | undefined;
 
   constructor(socle: SocleFiche, attente: CoordonneesAttente) {
@@ -64,7 +62,6 @@ export class TelephoneFiche {
   saisieTel(evenement: Event): void {
     const champ = evenement.target as HTMLInputElement;
     this.attente.reprendre('tel');
-    this.tape = true;
     const lu = saisirTel(champ, this.indActuel());
     if (lu.trouve) this.choisir(lu.ind);
     if (!this.s.nouveau()) return;
@@ -137,12 +134,7 @@ export class TelephoneFiche {
     const { tel, indicatif } = this.garde();
     const repris = this.s.reprendre(['tel', 'indicatif']);
     const memePays = !tel || numero.indicatif === indicatif;
-    const retape = this.tape;
-    this.tape = false;
-    if (!repris && numero.tel === tel && memePays) {
-      if (retape) this.attente.retaper(numero);
-      return;
-    }
+    if (!repris && numero.tel === tel && memePays) return;
     const erreur = numero.tel && erreurTelephone(numero.tel, numero.indicatif);
     if (erreur) marquerChampFaux(champ, erreur);
     else if (!this.numeroPris(numero.tel, champ, numero.indicatif))
