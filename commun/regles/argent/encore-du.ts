@@ -45,7 +45,7 @@ export function encoreDu(paiement: Paiement, dettes: Dettes): boolean {
     if (!evenement || !evenementNonPasse(evenement, jourIso)) return false;
     const refuseLe = dateIso(new Date(verification?.leMs ?? 0));
     if (lireMontant(evenement.montant) > 0) return !partVersee(paiement, dettes);
-    // Libre, elle se donne autant de fois qu'on veut : ce qui précède le refus n'y change rien.
+    // Libre, elle se donne autant de fois qu'on veut : ce qu'il avait déjà donné n'y change rien.
     const siens = contributionsDuMembre(evenement, uid);
     return !siens.some(({ versement }) => donDepuis(refuseLe, paiement, versement));
   }
