@@ -14,6 +14,7 @@ import {
 const { dahira, tontine } = GROUPES;
 const NUMERO = '77 123 98 76';
 const MDP = 'tabaski-2026';
+const CODE_PLUS_TARD = `wonsara_code_plus_tard_${DEMO.membre}`;
 
 /** Ajoute quelqu'un depuis la liste des membres, et rend le panneau qui le dit ajouté. */
 async function ajouter(page: Page, champs: Record<string, string>): Promise<Locator> {
@@ -194,6 +195,14 @@ test('nommée pendant que son téléphone montre son autre groupe, elle lit pour
   await expect(raison).toContainText(phrase);
   // Elle était entrée par la tontine : « Mot de passe oublié » vise pourtant le groupe qui l'a nommée.
   await expect(sienne.locator('#matricule')).toHaveValue(dahira.code);
+  // Un lien ouvre la page pour un autre groupe : elle y changerait le mot de passe qui l'ouvre encore.
+  await sienne.goto(`/connexion?code=${code}`);
+  await expect(sienne.locator('#matricule')).toHaveValue(code);
+  await expect(raison).toBeHidden();
+  await sienne.goto('/connexion');
+  await expect(raison).toContainText(phrase);
+  // Le choix de son code couvrirait ce qu'elle doit lire en entrant, et le ferait attendre.
+  await sienne.evaluate((cle) => sessionStorage.setItem(cle, '1'), CODE_PLUS_TARD);
   await sienne.locator('#identifiant').fill(serveur.acces.membre.identifiant);
   await retrouverMdp(sienne, serveur, MDP);
   await expect(sienne).toHaveURL(/\/g\/accueil$/);

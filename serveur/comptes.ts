@@ -285,9 +285,10 @@ export class Comptes {
     if (motif === 'appareil') {
       return new Refus(401, CODE_APPAREIL_DECONNECTE, APPAREIL_DECONNECTE);
     }
+    const compte = this.compte(uid);
     // Parti depuis de ce groupe, il n'a plus par où y entrer.
-    if (!repartANeuf(motif) || this.compte(uid)?.etat !== 'actif') return null;
-    return refusRepris(this.#magasin, uid, motif);
+    if (!repartANeuf(motif) || compte?.etat !== 'actif') return null;
+    return refusRepris(this.#magasin, uid, motif, !!compte.mdp);
   }
 
   /** Ferme des connexions pour de bon, et prévient leurs flux. */

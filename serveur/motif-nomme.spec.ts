@@ -3,7 +3,7 @@ import type { Champs, OperationEcriture } from '../commun/regles/documents.ts';
 import { numeroComplet } from '../commun/regles/personnes/telephone.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
 import { relierComptes } from './espace/personne.ts';
-import { reprendreAcces } from './mdp/poser.ts';
+import { poserMdp, reprendreAcces } from './mdp/poser.ts';
 import { DEMO, GROUPES } from './semence/index.ts';
 
 let banc: Banc;
@@ -21,6 +21,8 @@ const changer = (data: Champs) =>
   ecrire('admin', { collection: 'members', id: uid, type: 'update', data });
 const nommer = (profil: string) =>
   changer({ profil, contactConfirme: numeroComplet(lire('members', uid)) });
+/** Sur un autre téléphone, elle choisit son mot de passe. */
+const entrer = () => Promise.resolve(poserMdp(banc.serveur, uid, 'haché'));
 const reprendre = () => Promise.resolve(reprendreAcces(banc.serveur, uid, 'numero-repris'));
 
 const suite = ' : pour entrer, touchez « Mot de passe oublié » et choisissez';
@@ -40,7 +42,13 @@ it.each<[string, () => Promise<unknown>, string | null]>([
     () => nommer('tresorier').then(() => changer({ profil: 'membre' })),
     repris,
   ],
+  [
+    'nommée, et déjà entrée sur un autre téléphone',
+    () => nommer('tresorier').then(entrer),
+    `Vous êtes maintenant trésorier(e) du groupe « ${NOM} » : connectez-vous avec votre nouveau mot de passe.`,
+  ],
   ['son numéro repris', reprendre, repris],
+  ['son numéro repris, et la personne entrée', () => reprendre().then(entrer), repris],
   [
     'son numéro repris, puis trésorière sans autre nomination',
     () => reprendre().then(() => poser({ profil: 'tresorier' })),

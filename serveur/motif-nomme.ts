@@ -28,15 +28,26 @@ const ROLES: Readonly<Partial<Record<Role, string>>> = {
   admin: 'administrateur',
 };
 
-/** Son rôle se lit quand l'appareil le demande : il a pu changer depuis la nomination. */
-export function refusRepris(magasin: Magasin, uid: string, motif: MotifNomme | MotifRepris): Refus {
+/** Son rôle se lit quand l'appareil le demande : il a pu changer depuis. `entree` : elle a choisi son mot de passe ailleurs. */
+export function refusRepris(
+  magasin: Magasin,
+  uid: string,
+  motif: MotifNomme | MotifRepris,
+  entree: boolean,
+): Refus {
   const groupeId = texte(magasin.champs('members', uid) ?? {}, 'groupeId');
   const groupe = magasin.champs('groupes', groupeId) ?? {};
   const duGroupe = `du groupe « ${texte(groupe, 'nom')} »`;
-  const nomme = motif !== 'numero-repris' && !estSimpleMembre(magasin, uid);
-  const role = nomme && ROLES[Appelant.titulaire(magasin, uid).role];
-  const phrase = role
-    ? `Vous êtes maintenant ${role} ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez un nouveau mot de passe.`
-    : `Votre mot de passe n'ouvre plus votre compte ${duGroupe} : pour entrer, touchez « Mot de passe oublié » et choisissez-en un nouveau.`;
-  return new Refus(401, CODE_NOMME, phrase, texte(groupe, 'code'));
+  const nomme = motif !== 'numero-repris';
+  const role =
+    nomme && !estSimpleMembre(magasin, uid) && ROLES[Appelant.titulaire(magasin, uid).role];
+  const devenu = role
+    ? `Vous êtes maintenant ${role} ${duGroupe}`
+    : `Votre mot de passe n'ouvre plus votre compte ${duGroupe}`;
+  // Un numéro repris a pu l'être à un autre : le nouveau mot de passe n'est pas le sien.
+  const suite =
+    nomme && entree
+      ? 'connectez-vous avec votre nouveau mot de passe.'
+      : `pour entrer, touchez « Mot de passe oublié » et choisissez${role ? ' un nouveau mot de passe' : '-en un nouveau'}.`;
+  return new Refus(401, CODE_NOMME, `${devenu} : ${suite}`, texte(groupe, 'code'));
 }

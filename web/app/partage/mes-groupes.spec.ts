@@ -58,11 +58,24 @@ it('choisir de nouveau le même groupe principal est un nouveau choix : un autre
   expect(new Set(cles).size).toBe(2);
 });
 
-it('un lien qui a fini se dit avec la liste, et le serveur apprend qu’il a été dit', async () => {
-  k.appel.mockResolvedValueOnce({ groupes: [ICI], liensFinis: 'un' });
+it('un lien qui a fini se dit avec la liste, quand rien ne le cache, et le serveur apprend qu’il a été dit', async () => {
+  vi.useFakeTimers();
+  const { classList } = document.documentElement;
+  classList.add('intro');
+  const avis = TestBed.inject(AvisCourant);
+  k.appel.mockResolvedValue({ groupes: [ICI], liensFinis: 'un' });
   await groupes.charger();
-  expect(TestBed.inject(AvisCourant).avis()?.texte).toBe(
-    "Un de vos groupes n'est plus relié à celui-ci : « Lier un groupe » le relie de nouveau.",
-  );
+  // Le menu la redemande avant que ce soit dit.
+  await groupes.charger();
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect([avis.avis(), k.appel.mock.calls.length]).toEqual([null, 2]);
+  classList.remove('intro');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(avis.avis()).toMatchObject({
+    n: 1,
+    texte:
+      "Un de vos groupes n'est plus relié à celui-ci : « Lier un groupe » le relie de nouveau.",
+  });
   expect(k.appel.mock.lastCall?.[2]).toEqual({ action: 'liens-lus' });
+  vi.useRealTimers();
 });

@@ -23,6 +23,12 @@ const LIENS_FINIS: Readonly<Record<LiensFinis, string>> = {
   un: "Un de vos groupes n'est plus relié à celui-ci : « Lier un groupe » le relie de nouveau.",
 };
 
+const COUVERT_MS = 500;
+/** Le verrou la cache avant d'avoir son écran. */
+const pageCouverte = () =>
+  document.documentElement.style.visibility === 'hidden' ||
+  !!document.querySelector('.intro, [aria-modal]');
+
 /**
  * Les groupes d'une même personne : un compte par groupe, que le serveur relie entre eux. Ils se
  * chargent à la demande (`charger`) ; passer de l'un à l'autre rouvre toute l'application.
@@ -52,6 +58,7 @@ export class MesGroupes {
   /** Les groupes des autres comptes de la personne, quand ils sont là. */
   readonly autres = computed(() => dejaLa(this.liste()).filter((groupe) => !groupe.ici));
 
+  private aDire: ReturnType<typeof setTimeout> | undefined;
   private readonly enCours = signal<{ uid: string; fin: Promise<void> } | null>(null);
   private readonly refus = linkedSignal<string, ErreurApi | null>({
     source: this.uid,
@@ -89,7 +96,8 @@ export class MesGroupes {
       this._principal.set(principal);
       this.refus.set(null);
       this.erreur.set('');
-      if (liensFinis) this.direLiensFinis(liensFinis);
+      clearTimeout(this.aDire);
+      if (liensFinis) this.direLiensFinis(liensFinis, encore);
     } catch (cause) {
       if (!encore()) return;
       this.refus.set(enErreurApi(cause));
@@ -97,7 +105,13 @@ export class MesGroupes {
     }
   }
 
-  private direLiensFinis(quoi: LiensFinis): void {
+  /** La liste arrive souvent sous l'animation d'ouverture, ou sous le verrou : cela attend de pouvoir se lire. */
+  private direLiensFinis(quoi: LiensFinis, encore: () => boolean): void {
+    if (!encore()) return;
+    if (this.avis.avis() || pageCouverte()) {
+      this.aDire = setTimeout(() => this.direLiensFinis(quoi, encore), COUVERT_MS);
+      return;
+    }
     this.avis.montrer(LIENS_FINIS[quoi]);
     // Sans réponse, la prochaine liste le redira.
     this.serveur.lire('espace', 'liens-lus', {}).catch(() => undefined);

@@ -137,6 +137,9 @@ export class Connexion {
       const tape = () => this.hote.contains(document.activeElement);
       this.plusTard(80, () => tape() || this.viser(this.premierVide()));
     }
+    // « Mot de passe oublié » changerait celui d'un autre groupe, ou d'une autre personne.
+    const vise = lireParOuEntrer()?.matricule;
+    if (vise && vise !== this.matricule()) this.erreur.set(null);
     this.plusTard(ESPACES_MS, () => prechargerEntrees(this.routeur));
     if (!lireCle(CLES_STOCKAGE.guide) && !estInstallee()) {
       this.plusTard(1200, () => this.proposerGuide());
