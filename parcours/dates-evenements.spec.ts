@@ -32,10 +32,12 @@ test.describe('sur un portable', () => {
     await bouton(page, 'Créer un événement').click();
     const volet = page.getByRole('dialog', { name: 'Créer un événement' });
     await volet.getByLabel('Nom de l').fill('Assemblée générale');
-    await volet.getByLabel("Date de l'événement").fill('2027-01-09');
+    await volet.getByLabel("Date de l'événement").fill('2025-01-09');
     await bouton(volet, 'Créer l').click();
-    await expect(page.getByRole('row', { name: /09.01.2027 Assemblée générale/ })).toBeVisible();
-    await expect(page.getByLabel('Filtrer par année')).toHaveValue('2027');
+    // Déjà passé, il n'est annoncé à personne.
+    await expect(page.getByText('Événement créé', { exact: true })).toBeVisible();
+    await expect(page.getByRole('row', { name: /09.01.2025 Assemblée générale/ })).toBeVisible();
+    await expect(page.getByLabel('Filtrer par année')).toHaveValue('2025');
   });
 
   test('un événement déjà annoncé, reporté au clavier : sa date limite le suit, et les membres se préviennent', async ({
