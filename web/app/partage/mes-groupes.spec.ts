@@ -70,6 +70,11 @@ it('un lien qui a fini se dit avec la liste, quand rien ne le cache, et le serve
   await vi.advanceTimersByTimeAsync(2_000);
   expect([avis.avis(), k.appel.mock.calls.length]).toEqual([null, 2]);
   classList.remove('intro');
+  // Passée à une autre application, la personne reviendrait trop tard pour le lire.
+  const cachee = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(avis.avis()).toBeNull();
+  cachee.mockRestore();
   await vi.advanceTimersByTimeAsync(1_000);
   expect(avis.avis()).toMatchObject({
     n: 1,

@@ -16,6 +16,7 @@ import type {
 } from '@commun/regles/groupe/actions';
 import type { GroupePrincipal } from '@commun/regles/groupe/groupe-choisi';
 import { cheminDuSite } from './chemins';
+import { pageLibre } from './page-libre';
 
 /** Ce que la personne lit quand son menu a perdu des groupes sans qu'elle l'ait demandé. */
 const LIENS_FINIS: Readonly<Record<LiensFinis, string>> = {
@@ -24,10 +25,7 @@ const LIENS_FINIS: Readonly<Record<LiensFinis, string>> = {
 };
 
 const COUVERT_MS = 500;
-/** Le verrou la cache avant d'avoir son écran. */
-const pageCouverte = () =>
-  document.documentElement.style.visibility === 'hidden' ||
-  !!document.querySelector('.intro, [aria-modal]');
+const pageLisible = () => pageLibre() && !document.documentElement.classList.contains('intro');
 
 /**
  * Les groupes d'une même personne : un compte par groupe, que le serveur relie entre eux. Ils se
@@ -108,7 +106,7 @@ export class MesGroupes {
   /** La liste arrive souvent sous l'animation d'ouverture, ou sous le verrou : cela attend de pouvoir se lire. */
   private direLiensFinis(quoi: LiensFinis, encore: () => boolean): void {
     if (!encore()) return;
-    if (this.avis.avis() || pageCouverte()) {
+    if (this.avis.avis() || !pageLisible()) {
       this.aDire = setTimeout(() => this.direLiensFinis(quoi, encore), COUVERT_MS);
       return;
     }
