@@ -304,6 +304,7 @@ it('dans une tontine, renvoie au tour ; une dépense s’y prépare', () => {
   expect(dire('Dépense 5000 eau', { groupe: tontine })).toMatchObject({
     pret: '5000 Eau 2026-03-10',
   });
+  expect(dire('5000 loyer nov', { groupe: tontine }).texte).toContain('Pour une dépense : ');
 });
 
 it.each([

@@ -33,6 +33,7 @@ export interface Reponse {
 }
 
 const EXEMPLE_DEPENSE = '« Dépense 5 000 transport »';
+const SI_DEPENSE = ` Pour une dépense : ${EXEMPLE_DEPENSE}.`;
 export const DICTER_DEPENSE = `Dites-moi le montant et le motif : ${EXEMPLE_DEPENSE}.`;
 export const DICTER_VERSEMENT =
   'Dites-moi qui a payé, quel mois et comment : « Awa Diop a payé mars en espèces ».';
@@ -76,7 +77,9 @@ export class Preparation {
   versement(demande: Versement): Reponse | null {
     const { quoi, nom, mode } = demande;
     const ouverte = quoi === 'carte' ? 'carteMembre' : 'cotisationsMensuelles';
-    if (this.#lu.parTours && quoi === 'cotisation') return { texte: VERSER_AU_TOUR };
+    if (this.#lu.parTours && quoi === 'cotisation') {
+      return { texte: VERSER_AU_TOUR + (demande.sansVerbe ? SI_DEPENSE : '') };
+    }
     if (!this.#lu.fonctions[ouverte]) return null;
     if (!nom) return { texte: DICTER_VERSEMENT };
     const { membre, choix } = this.#lu.nommer(nom);
@@ -86,8 +89,7 @@ export class Preparation {
       if (!choix.length && connu) return { texte: SANS_PREPARER.flou };
       // « Note 5 000 pour le transport », « loyer nov 5 000 »
       const peutEtre = !choix.length && (demande.sansVerbe || !demande.mois.length);
-      const sortie = peutEtre ? ` Pour une dépense : ${EXEMPLE_DEPENSE}.` : '';
-      return { texte: demanderQui(nom, choix) + sortie };
+      return { texte: demanderQui(nom, choix) + (peutEtre ? SI_DEPENSE : '') };
     }
     const modes = modesPaiementGroupe(this.#lu.groupe);
     if (mode && !modes.includes(mode)) {

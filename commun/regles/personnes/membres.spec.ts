@@ -183,9 +183,10 @@ it('cherche un membre par ce que montre sa ligne : son matricule, ou son numéro
   const awa = { id: 'a', prenom: 'Awa', nom: 'Mbacké', tel: '77 123 45 67' };
   const trouve = (texte: string) =>
     [{ ...awa, matricule: 'M12' }, awa].map((membre) => membreContient(membre, texte));
-  expect(['', ' WA MBACKE', 'undefined', 'fall'].map(trouve)).toEqual([
+  expect(['', ' WA MBACKE', 'mbacké awa', 'undefined', 'fall'].map(trouve)).toEqual([
     [true, true],
     [true, true],
+    [false, false],
     [false, false],
     [false, false],
   ]);

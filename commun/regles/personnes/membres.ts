@@ -72,9 +72,11 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
 export function membreContient(membre: Membre, recherche: string): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
   const textes = [prenom, nom, matricule, identifiant || matricule];
+  // Son nom se lit comme celui des autres : « Fall Awa » ne trouverait que lui.
+  const sonNumero = () => ({ ...membre, prenom: '', nom: '', identifiant: '' });
   return (
     normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche)) ||
-    (!matricule && correspondMembre(membre, recherche))
+    (!matricule && correspondMembre(sonNumero(), recherche))
   );
 }
 
