@@ -38,25 +38,32 @@ function cherchable(membre: Membre): Cherchable {
   return lu;
 }
 
+const enNumero = (morceau: string) => (/^\d{2,}$/.test(morceau) ? morceau : null);
+/** Un numéro tapé avec ses espaces, ses points ou son indicatif. */
+const numeroTape = (texte: string) => enNumero(texte.replace(/[\s+().\-/]/g, ''));
+
+function parTel(membre: Membre, numero: string | null): boolean {
+  if (!numero) return false;
+  const lu = cherchable(membre);
+  if (!lu.tel) return false;
+  if (lu.tel.includes(numero)) return true;
+  lu.complet ??= numeroComplet(membre);
+  // Depuis l'indicatif entier : « 22 » et « 17 » sont dans « 221 7… » de tout le monde.
+  const debut = numero.replace(/^00/, '');
+  return debut.length >= indicatifDe(membre).length && lu.complet.startsWith(debut);
+}
+
 /** Retient les membres par nom, matricule, identifiant ou morceau de numéro de téléphone. */
 export function chercheMembres(recherche: string): (membre: Membre) => boolean {
   const cherche = normaliserRecherche(recherche);
   if (!cherche) return () => true;
-  const enNumero = (morceau: string) => (/^\d{2,}$/.test(morceau) ? morceau : null);
-  const entiere = enNumero(cherche.replace(/[\s+().\-/]/g, ''));
+  const entiere = numeroTape(cherche);
   const mots = cherche.split(/\s+/).map((mot) => ({ mot, numero: enNumero(mot) }));
   return (membre) => {
-    const lu = cherchable(membre);
-    const parTel = (numero: string | null) => {
-      if (!numero || !lu.tel) return false;
-      if (lu.tel.includes(numero)) return true;
-      lu.complet ??= numeroComplet(membre);
-      // Depuis l'indicatif entier : « 22 » et « 17 » sont dans « 221 7… » de tout le monde.
-      const debut = numero.replace(/^00/, '');
-      return debut.length >= indicatifDe(membre).length && lu.complet.startsWith(debut);
-    };
+    const { texte } = cherchable(membre);
     return (
-      parTel(entiere) || mots.every(({ mot, numero }) => lu.texte.includes(mot) || parTel(numero))
+      parTel(membre, entiere) ||
+      mots.every(({ mot, numero }) => texte.includes(mot) || parTel(membre, numero))
     );
   };
 }
@@ -72,11 +79,9 @@ export function correspondMembre(membre: Membre, recherche: string): boolean {
 export function membreContient(membre: Membre, recherche: string): boolean {
   const { prenom, nom, matricule, identifiant } = membre;
   const textes = [prenom, nom, matricule, identifiant || matricule];
-  // Son nom se lit comme celui des autres : « Fall Awa » ne trouverait que lui.
-  const sonNumero = () => ({ ...membre, prenom: '', nom: '', identifiant: '' });
   return (
     normaliserRecherche(textes.join(' ')).includes(normaliserRecherche(recherche)) ||
-    (!matricule && correspondMembre(sonNumero(), recherche))
+    (!matricule && parTel(membre, numeroTape(recherche)))
   );
 }
 
@@ -84,7 +89,7 @@ const ordreNaturel = new Intl.Collator('fr', { numeric: true, sensitivity: 'base
 const ordreNoms = new Intl.Collator('fr', { sensitivity: 'base' });
 
 /** Ordre français où 9 vient avant 10. */
-export function comparerNaturel(a: TexteLu, b: TexteLu): number {
+function comparerNaturel(a: TexteLu, b: TexteLu): number {
   return ordreNaturel.compare(String(a ?? ''), String(b ?? ''));
 }
 

@@ -9,9 +9,9 @@ import {
   ROLES_COMMISSION,
   chercheMembres,
   commissionsDuMembre,
-  comparerNaturel,
   dureeAnciennete,
   nomCommission,
+  parMatricule,
   profilNormalise,
 } from '@commun/regles/personnes/membres';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
@@ -47,8 +47,6 @@ export interface LigneCompteDesactive extends LigneCompte {
   le: string;
 }
 
-const ordreNoms = new Intl.Collator('fr');
-
 /** Les comptes du groupe, par catégorie, tels que la recherche les retient. */
 export class ListeComptes {
   private readonly g = inject(EspaceGestion);
@@ -58,7 +56,7 @@ export class ListeComptes {
   readonly comptes = computed((): LigneCompte[] => {
     const admins = dejaLa(this.g.membres()).filter(({ profil }) => profil === 'admin');
     const fiches = dejaLa(this.g.membresTous()).filter((m) => !m.supprime && m.profil !== 'admin');
-    return [...admins, ...fiches].map((m) => this.ligne(m));
+    return parMatricule([...admins, ...fiches]).map((m) => this.ligne(m));
   });
   private readonly cherches = computed(() => {
     const convient = chercheMembres(this.q());
@@ -71,9 +69,7 @@ export class ListeComptes {
     })),
   );
   readonly actifs = computed(() =>
-    this.cherches()
-      .filter((c) => c.actif && c.profil === this.ouvert())
-      .sort((a, b) => comparerNaturel(a.matricule, b.matricule) || ordreNoms.compare(a.nom, b.nom)),
+    this.cherches().filter((c) => c.actif && c.profil === this.ouvert()),
   );
   readonly desactives = computed(() => {
     const depuis = ({ m }: LigneCompte) => texte(m.desactiveLe);
