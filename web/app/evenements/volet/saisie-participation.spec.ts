@@ -123,7 +123,7 @@ it('deux membres du même nom se distinguent par leur numéro, qui les trouve', 
   await tenue.ouvrir();
   const awa = { prenom: 'Awa', nom: 'Diop' };
   const members = [
-    { ...awa, id: 'a', matricule: 'M1', tel: '77 000 00 00' },
+    { ...awa, id: 'a', matricule: 'M1', tel: '77 000 00 00', identifiant: 'awa.sow' },
     { ...awa, id: 'b', tel: '771234567' },
     { ...awa, id: 'c' },
   ];
@@ -134,6 +134,8 @@ it('deux membres du même nom se distinguent par leur numéro, qui les trouve', 
     return s.options().map(({ libelle }) => libelle);
   };
   expect(trouves('awa')).toEqual(['Awa Diop · M1', 'Awa Diop · 77 123 45 67', 'Awa Diop']);
+  // Ce que sa ligne ne montre pas ne la trouve pas.
+  expect(trouves('sow')).toEqual([]);
   expect(['771234567', '77 12'].map(trouves)).toEqual(Array(2).fill(['Awa Diop · 77 123 45 67']));
   tenue.fermer();
 });

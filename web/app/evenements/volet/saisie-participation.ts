@@ -117,7 +117,8 @@ export class SaisieParticipation {
     const cherche = this.versement().membreId ? '' : this.saisie();
     const trouves = cherche
       ? this.tous().filter(
-          ({ libelle, m }) => correspondRecherche(libelle, cherche) || membreContient(m, cherche),
+          ({ libelle, m }) =>
+            correspondRecherche(libelle, cherche) || (!m.matricule && membreContient(m, cherche)),
         )
       : this.tous();
     return trouves.slice(0, OPTIONS_MAX);

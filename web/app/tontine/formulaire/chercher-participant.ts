@@ -125,8 +125,8 @@ export class ChercherParticipant {
   protected readonly trouves = computed(() => {
     const cherche = this.texte().trim();
     const candidats = this.candidats();
-    const convient = ({ nom, m }: Candidat) =>
-      correspondRecherche(nom, cherche) || membreContient(m, cherche);
+    const convient = ({ nom, m, repere }: Candidat) =>
+      correspondRecherche(nom, cherche) || (!!repere && membreContient(m, cherche));
     return (cherche ? candidats.filter(convient) : candidats).slice(0, MONTRES);
   });
   protected readonly initiales = initiales;
