@@ -443,6 +443,20 @@ describe('ClientDonnees', () => {
     expect((await recharger()).finDeSession()).toBeNull();
   });
 
+  it('déjà entrée de nouveau par un autre onglet, elle y reste, et ne lit plus par où entrer', async () => {
+    const jeton = (marque: string) => `x.${btoa(JSON.stringify({ s: marque }))}.x`;
+    const w = await ouvrir({ ...AWA, jeton: jeton('un') });
+    const neuve = { ...AWA, jeton: jeton('deux') };
+    localStorage.setItem(CLE, JSON.stringify(neuve));
+    serveur.reponses['x'] = () => [401, { code: 'nomination', erreur: 'Choisissez-en un nouveau' }];
+    await expect(w.appel('POST', '/api/x')).rejects.toMatchObject({ code: 'nomination' });
+    expect([w.connecte(), rangee(localStorage)]).toEqual([false, neuve]);
+    // Elle se déconnecte là-bas.
+    localStorage.removeItem(CLE);
+    TestBed.resetTestingModule();
+    expect((await ouvrir(null)).finDeSession()).toBeNull();
+  });
+
   it('un compte supprimé ne laisse ni son numéro ni son groupe sur l’appareil', async () => {
     const w = await ouvrir({ ...AWA, sid: 's1' });
     localStorage.setItem('dunevarosi_code', 'DAH-7K3M');

@@ -89,8 +89,9 @@ export class Compte {
       if (refuse && session && this.actuelle?.jeton === session.jeton) {
         if (code === CODE_APPAREIL_DECONNECTE) this.autour.appareilDeconnecte(session);
         else if (code === CODE_NOMME) {
-          rangerParOuEntrer({ phrase: message, matricule });
           this.terminer(message);
+          // Déjà entrée par un autre onglet, elle n'a plus à le lire.
+          if (!lireSession()) rangerParOuEntrer({ phrase: message, matricule });
         } else this.terminer(SESSION_FERMEE);
       }
       throw cause;
@@ -180,7 +181,7 @@ export class Compte {
     this.autour.oublierCopie(session.uid);
     this.autour.lacherAppareil();
     this.autour.fermerFlux();
-    oublierSession(session.uid);
+    oublierSession(session);
     const fin = motif && raison === SESSION_FERMEE ? motif : raison;
     // La page de connexion ne propose plus le numéro ni le groupe d'un compte qui n'est plus.
     if (fin === MOTIF_SUPPRIME) oublierDernierAcces();

@@ -1,3 +1,4 @@
+import { cleIndice } from '@commun/regles/acces/motifs-session';
 import type { Role } from '@commun/regles/enregistrements';
 import { ecrireJson, lireJson } from './stockage';
 import type { ZoneStockage } from './stockage';
@@ -43,10 +44,12 @@ export function actualiserSessionRangee(session: Session): void {
   else if (lireZone('local')?.uid === session.uid) ecrireZone('local', session);
 }
 
-/** Oublie la session de ce compte ; celle qu'un autre onglet a ouverte pour un autre compte reste. */
-export function oublierSession(uid: string): void {
+/** Oublie cette session ; celle qu'un autre onglet a ouverte depuis, même pour ce compte, reste. */
+export function oublierSession({ uid, jeton }: Session): void {
   ecrireZone('session', null);
-  if ((lireZone('local')?.uid ?? uid) === uid) ecrireZone('local', null);
+  const gardee = lireZone('local');
+  const autre = gardee && cleIndice(gardee.uid, gardee.jeton) !== cleIndice(uid, jeton);
+  if (!autre) ecrireZone('local', null);
 }
 
 export function oublierToutesSessions(): void {
