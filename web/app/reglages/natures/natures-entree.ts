@@ -161,8 +161,8 @@ export class NaturesEntree {
     const vers = this.liste.natures().findIndex((n) => n.id === id) + pas;
     if (this.fixe() || vers < 0 || vers >= this.liste.natures().length) return;
     await this.ranger(id, vers);
-    // Éteinte pendant l'écriture, la poignée a perdu le focus ; la personne a pu aller ailleurs depuis.
-    if (document.activeElement === document.body) this.viser(`nat_${id}_poignee`);
+    // Éteinte pendant l'écriture, ou déplacée par le dessin, la poignée a perdu le focus.
+    this.viser(`nat_${id}_poignee`, () => document.activeElement === document.body);
   }
 
   protected saisir(evenement: PointerEvent, id: string, place: number, rang: HTMLElement): void {
@@ -185,8 +185,11 @@ export class NaturesEntree {
     });
   }
 
-  private viser(id: string): void {
-    const focus = () => this.hote.querySelector<HTMLElement>(`#${id}`)?.focus();
+  /** `si` se demande une fois le nouvel ordre dessiné : la personne a pu aller ailleurs depuis. */
+  private viser(id: string, si = () => true): void {
+    const focus = () => {
+      if (si()) this.hote.querySelector<HTMLElement>(`#${id}`)?.focus();
+    };
     afterNextRender({ read: focus }, { injector: this.injecteur });
   }
 }
