@@ -208,7 +208,7 @@ function garderUnOuvrant(avant: Membre, fiche: Membre): void {
   throw new Refus(
     409,
     'seul-contact',
-    "Ce contact est le seul qui ouvre ce compte : remplacez-le, ou touchez d'abord « C'est bien le mien » sous l'autre.",
+    "Ce contact est le seul qui ouvre ce compte : remplacez-le. Sinon, la personne touche d'abord « C'est bien le mien » sous l'autre, ou un administrateur retire son rôle.",
   );
 }
 
