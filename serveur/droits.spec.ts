@@ -1,6 +1,7 @@
 // Qui demande quoi, et ce que le serveur répond : les droits, vus par l'API.
 import type { Champs, Filtre, OperationEcriture } from '../commun/regles/documents.ts';
 import { ouvrirBanc, type Banc } from './banc.ts';
+import { ID_DEFAUT, reglerMdpDefaut } from './mdp/depart.ts';
 import { poserMdp } from './mdp/poser.ts';
 import { DEMO, GROUPES, type NomDemo } from './semence/index.ts';
 
@@ -397,6 +398,17 @@ describe('écrire', () => {
     expect(comptes.compte(uid)?.etat).toBe('actif');
     expect(await ecrire(op('admins', uid, null))).toBe(200);
     expect(comptes.compte(uid)?.etat).toBe('supprime');
+  });
+
+  it('celui qui nomme un membre « defaut » n’efface pas le mot de passe de toute l’installation', async () => {
+    const { magasin } = banc.serveur;
+    reglerMdpDefaut(magasin, 'depart 26');
+    const ecrire = async (ecriture: OperationEcriture) =>
+      (await banc.demander('perso', '/api/bd/ecrire', { ops: [ecriture] })).statut;
+    expect(await ecrire(creer('members', ID_DEFAUT, { groupeId: perso, ...neuf }))).toBe(200);
+    expect(await ecrire(op('motsDePasse', ID_DEFAUT, null))).toBe(403);
+    reglerMdpDefaut(magasin, undefined);
+    expect(magasin.champs('motsDePasse', ID_DEFAUT)).toBeNull();
   });
 
   it('une participation s’ajoute, et ne se retire que par un administrateur', async () => {

@@ -326,7 +326,8 @@ export const DROITS: Readonly<Record<NomCollection, Ligne>> = {
     lire: (qui, _, id) => (id === ID_DEFAUT ? qui.gere : gerants(qui, groupeDuMdp(id), id)),
     creer: (qui, _, id) => administrateurs(qui, groupeDuMdp(id), id),
     modifier: (qui, _a, _b, id) => administrateurs(qui, groupeDuMdp(id), id),
-    supprimer: (qui, _, id) => !groupeDuMdp(id).groupeId && qui.administre(id),
+    // Un membre peut porter cet id ; le mot de passe de tous les groupes ne s'efface pas avec lui.
+    supprimer: (qui, _, id) => id !== ID_DEFAUT && !groupeDuMdp(id).groupeId && qui.administre(id),
   },
   demandesMdp: { lire: gerants },
   commissions: { lire: duGroupe, creer: gerants },
