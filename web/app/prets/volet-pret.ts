@@ -24,6 +24,7 @@ import { Volet } from '@commun/kit/volet';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { dateAbregee } from '@commun/regles/mois/dates-fr';
 import { dateLocale, dateIso } from '@commun/regles/mois/mois';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { initialesMembre } from '@commun/regles/personnes/noms';
 import { MODES_PRET, MOTIF_MAX, reporter, texteTauxPret } from '@commun/regles/prets/conditions';
 import type { Pret, RemboursementPret } from '@commun/regles/prets/enregistrements';
@@ -65,6 +66,8 @@ export class VoletPret implements OnInit {
 
   /** La fiche suivie : une décision prise ailleurs se voit ici. */
   readonly p = input.required<Pret>();
+  /** Ce qui distingue l'emprunteur d'un autre du même nom : un responsable seul le lit. */
+  readonly repere = input('');
   readonly uid = input.required<string>();
   /** Décide, et enregistre les remboursements. */
   readonly gestion = input(false, { transform: booleanAttribute });
@@ -80,6 +83,9 @@ export class VoletPret implements OnInit {
   protected readonly statut = computed(() => statutLisible(this.p()));
   protected readonly initiales = computed(() =>
     initialesMembre({ prenom: this.p().membreNom ?? '' }),
+  );
+  protected readonly qui = computed(() =>
+    avecRepere(this.p().membreNom || 'ce membre', this.repere()),
   );
   protected readonly verse = computed(() => estVerse(this.p()));
   protected readonly avance = computed(() => avancement(this.p()));
@@ -177,8 +183,9 @@ export class VoletPret implements OnInit {
   // ——— Les gestes
 
   protected async decider(decision: 'accorder' | 'refuser'): Promise<void> {
-    const { id: pretId, membreNom, montant, total, duree } = this.p();
-    const nom = membreNom || 'ce membre';
+    const { id: pretId, montant, total, duree } = this.p();
+    // « Fatou Diop, Mat. 12, sera prévenu ».
+    const nom = this.qui() + (this.repere() && ',');
     const somme = formatNombre(montant);
     const { mode, motifRefus } = this.saisie();
     const motif = motifRefus.trim();

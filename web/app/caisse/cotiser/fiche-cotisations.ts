@@ -47,8 +47,10 @@ export class FicheCotisations {
   /** Ceux pour qui quelque chose s'enregistre : un autre, coché, a pu déjà payer ces mois. */
   protected readonly pourQui = computed(() => {
     const [premier, ...autres] = new Set(this.c.form.lecture().lignes.map(({ p }) => p));
-    if (!premier) return '';
-    return nomComplet(premier) + (autres.length ? ` + ${autres.length}` : '');
+    if (!premier) return null;
+    const [nom, repere] = [nomComplet(premier), this.g.repere(premier.id)];
+    const reste = autres.length ? ` + ${autres.length}` : '';
+    return repere ? { nom: `${nom},`, suite: repere + reste } : { nom: nom + reste, suite: '' };
   });
 
   protected readonly nomComplet = nomComplet;

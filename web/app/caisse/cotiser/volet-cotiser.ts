@@ -6,7 +6,9 @@ import { formatMontant, formatNombre, lireMontant } from '@commun/regles/argent/
 import { modeAvecRecu } from '@commun/regles/argent/moyens-paiement';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { MOIS } from '@commun/regles/mois/mois';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { AnnonceRecu } from './annonce-recu';
 import { PayerCarte } from './payer-carte';
 import { SaisieCotisations } from './saisie-cotisations';
@@ -19,6 +21,7 @@ import { SaisieCotisations } from './saisie-cotisations';
   styleUrl: './volet-cotiser.css',
 })
 export class VoletCotiser {
+  protected readonly g = inject(EspaceGestion);
   protected readonly c = inject(SaisieCotisations);
   protected readonly f = this.c.form;
   protected readonly q = this.c.cotisant;
@@ -36,6 +39,7 @@ export class VoletCotiser {
   );
 
   protected readonly nomComplet = nomComplet;
+  protected readonly avecRepere = avecRepere;
   protected readonly initiales = initialesMembre;
   protected readonly formatMontant = formatMontant;
   protected readonly formatNombre = formatNombre;

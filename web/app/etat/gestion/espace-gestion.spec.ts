@@ -315,6 +315,21 @@ describe('les paiements à vérifier', () => {
   });
 });
 
+it.each([
+  ['tresorier', 'Mat. 12'],
+  // Dans une tontine, tout membre l'est : aucun n'y lit le numéro d'un autre.
+  ['superviseur', ''],
+] as const)('ce qui distingue deux homonymes : un %s lit « %s »', async (role, attendu) => {
+  const g = await ouvrirGroupe(role);
+  expect(g.repere('a')).toBe('');
+  const fatou = { groupeId: 'g', prenom: 'Fatou', nom: 'Diop', tel: '77 123 45 67' };
+  repondre('members', [
+    { ...fatou, id: 'a', matricule: '12' },
+    { ...fatou, id: 'b', actif: false },
+  ]);
+  expect(g.repere('a')).toBe(attendu);
+});
+
 describe('le journal et les avis', () => {
   it('dit qui a agi et décidé sous son nom d’aujourd’hui, pas celui qu’il avait pris', async () => {
     const g = await ouvrirGroupe('tresorier');

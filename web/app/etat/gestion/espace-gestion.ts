@@ -10,6 +10,7 @@
  *              listes.cotisations… : les mêmes, pour `<w-suivi>` et `calculSur` qui savent leur refus ;
  *              refusées, elles sont vides : commencer par là
  *              parGroupe('collection') : une liste que cette page est seule à suivre
+ *              repere(id) : ce qui distingue un membre de ses homonymes, après son nom (`w-repere`)
  *   L'argent   paiementsAValider, wavesSuivis, decidePaiementWave() ; recusParId, recusContestes
  *   Écrire     ecritureNotee() : un lot et sa ligne au journal ; ecrire(), appel() sans elle
  *              ligneJournal(), avisMembre() dans le lot lui-même ; journaliser(), notifierMembre(),
@@ -124,6 +125,12 @@ export class EspaceGestion implements SourceRecus {
   readonly membres = this.listes.membres.docs;
   /** Personne d'autre dans le groupe : il n'y a que soi à relancer. */
   readonly seul = computed(() => dejaLa(this.membres()).every(({ id }) => id === this.uid));
+  /**
+   * « Mat. 12 », ou son numéro : ce qui distingue ce membre d'un autre du même nom. Vide pour qui n'a pas
+   * d'homonyme, et pour un superviseur : dans une tontine tout membre en est un, et n'a pas à le lire.
+   */
+  readonly repere = (id?: string | null): string =>
+    (this.estGestion && id && this.listes.reperes().get(String(id))) || '';
   readonly cotisations = this.listes.cotisations.docs;
   readonly depenses = this.listes.depenses.docs;
   readonly evenements = this.listes.evenements.docs;

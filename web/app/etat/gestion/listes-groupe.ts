@@ -3,7 +3,8 @@ import { ClientDonnees } from '@commun/donnees/client-donnees';
 import { type Suivie, dejaLa, listeTiree, premiereErreur } from '@commun/donnees/listes-suivies';
 import { Signataires, signee } from '@commun/donnees/signataires';
 import type { Membre } from '@commun/regles/enregistrements';
-import { membresDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
+import { reperesHomonymes } from '@commun/regles/personnes/homonymes';
+import { membresDuGroupe, personnesDuGroupe } from '@commun/regles/personnes/membres-du-groupe';
 import type { GroupeOuvert } from './groupe-ouvert';
 
 /** Les listes du groupe ouvert, suivies une seule fois pour tout l'espace. */
@@ -36,6 +37,12 @@ export class ListesGroupe {
     return id ? { collection: 'clients', id } : null;
   });
   readonly membres;
+  /** Par id, ce qui distingue ceux qui portent le même nom. */
+  readonly reperes = computed(() =>
+    reperesHomonymes(
+      personnesDuGroupe(dejaLa(this.membresTous.docs()), dejaLa(this.membres.docs())),
+    ),
+  );
 
   /** Ce que presque tout écran montre. */
   readonly essentielles: readonly Suivie[];

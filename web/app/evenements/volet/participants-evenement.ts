@@ -9,6 +9,7 @@ import {
   tresorierDe,
 } from '@commun/regles/evenements/participants';
 import { jourEtMoisAbrege, dateEnChiffres } from '@commun/regles/mois/dates-fr';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { FocusArme } from '../../partage/focus-arme';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import { chercherMembre } from './chercher-membre';
@@ -32,7 +33,7 @@ export class ParticipantsEvenement {
   // eslint-disable-next-line @angular-eslint/no-output-native -- aucun élément n'émet « message »
   readonly message = output<MessageParticipants>();
 
-  private readonly g = inject(EspaceGestion);
+  protected readonly g = inject(EspaceGestion);
   protected readonly large = ecranLarge();
   private readonly membre = chercherMembre();
   protected readonly retrait = new RetraitVersement(this.membre, (texte, erreur) =>
@@ -43,6 +44,7 @@ export class ParticipantsEvenement {
   protected readonly participants = computed(() => participantsDe(this.evenement(), this.membre));
   protected readonly ouverts = signal<ReadonlySet<string>>(new Set());
 
+  protected readonly avecRepere = avecRepere;
   protected readonly nombre = formatNombre;
   protected readonly montant = formatMontant;
   protected readonly jourComplet = dateEnChiffres;

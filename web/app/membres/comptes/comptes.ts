@@ -168,7 +168,8 @@ export class Comptes {
 
   protected desactiver(membre: Membre): void {
     const action = changerEtatMembre(this.serveur, this.g, membre, false);
-    this.demander(texteDesactivation(membre), action, `${nomComplet(membre)} désactivé`);
+    const question = texteDesactivation(membre, this.g.repere(membre.id));
+    this.demander(question, action, `${nomComplet(membre)} désactivé`);
   }
 
   protected reactiver(membre: Membre): void {
@@ -183,7 +184,7 @@ export class Comptes {
   protected supprimer(membre: Membre): void {
     const action = supprimerDefinitivement(this.k, this.g, membre);
     const fait = `Membre « ${nomComplet(membre)} » supprimé — son historique est conservé`;
-    this.demander(texteSuppression(membre), action, fait);
+    this.demander(texteSuppression(membre, this.g.repere(membre.id)), action, fait);
   }
 
   private demander(

@@ -3,6 +3,7 @@ import { dejaLa } from '@commun/donnees/listes-suivies';
 import { lireMontant } from '@commun/regles/argent/montants';
 import type { Membre } from '@commun/regles/enregistrements';
 import { dateCourteFr } from '@commun/regles/mois/dates-fr';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { identifiantConnexion } from '@commun/regles/personnes/identite';
 import {
   type Profil,
@@ -28,6 +29,9 @@ export interface LigneCompte {
   /** Numéro ou adresse par où la personne se connecte. */
   connexion: string;
   nom: string;
+  /** Ce qui la distingue d'une autre du même nom, et son nom tel qu'un bouton le dit alors. */
+  repere: string;
+  qui: string;
   ini: string;
   matricule: string;
   profil: Profil;
@@ -87,12 +91,15 @@ export class ListeComptes {
   private ligne(m: Membre): LigneCompte {
     const profil = profilNormalise(m);
     const admin = profil === 'admin';
+    const [nom, repere] = [nomComplet(m), this.g.repere(m.id)];
     return {
       id: String(m.id),
       m,
       cherche: { ...m, identifiant: identifiantConnexion(m) },
       connexion: telAffiche(m) || m.email || '',
-      nom: nomComplet(m),
+      nom,
+      repere,
+      qui: avecRepere(nom, repere),
       ini: initialesMembre(m),
       matricule: String(m.matricule ?? ''),
       profil,

@@ -1,4 +1,5 @@
 import type { Membre } from '@commun/regles/enregistrements';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { type Profil, partiDeLuiMeme } from '@commun/regles/personnes/membres';
 import { mdpAuRetour } from '@commun/regles/personnes/nomination';
 import { nomComplet } from '@commun/regles/personnes/noms';
@@ -55,8 +56,8 @@ export const VIDE_RECHERCHE =
 
 // ——— Les questions des listes ; celles de la fiche sont avec elle.
 
-export const texteDesactivation = (membre: Membre) => ({
-  titre: `Désactiver ${nomComplet(membre)} ?`,
+export const texteDesactivation = (membre: Membre, repere: string) => ({
+  titre: `Désactiver ${avecRepere(nomComplet(membre), repere)} ?`,
   texte:
     "Il quitte la liste des membres et ne voit plus son groupe qu'en lecture seule : il pourra demander sa réactivation ou quitter le groupe. Vous le retrouverez dans « Comptes désactivés », où il peut être réactivé ou supprimé définitivement.",
   bouton: 'Désactiver',
@@ -71,13 +72,13 @@ export const texteReactivation = (membre: Membre, tontine: boolean) => ({
   bouton: 'Réactiver',
 });
 
-export function texteSuppression(membre: Membre) {
+export function texteSuppression(membre: Membre, repere: string) {
   const matricule = String(membre.matricule ?? '').trim();
   const libere = matricule
     ? ` Son matricule ${matricule} est libéré : il pourra être donné à un autre membre.`
     : '';
   return {
-    titre: `Supprimer définitivement « ${nomComplet(membre)} » ?`,
+    titre: `Supprimer définitivement « ${avecRepere(nomComplet(membre), repere)} » ?`,
     texte: `Sa fiche est effacée (téléphone, photo, commissions) et il disparaît de toutes les listes.${libere} Ses cotisations et participations restent dans l'historique, à son nom, et comptent toujours dans la caisse. Action irréversible.`,
     bouton: 'Supprimer définitivement',
     danger: true,

@@ -21,6 +21,7 @@ function cadre(change: Partial<CadreApercus> = {}): CadreApercus {
     tous: [],
     parents: [],
     point: () => point,
+    repere: () => '',
     ...change,
   };
 }

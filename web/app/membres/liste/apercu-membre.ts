@@ -39,6 +39,8 @@ export interface PointMembre {
 export interface ApercuMembre {
   m: Membre;
   nom: string;
+  /** Ce qui le distingue d'un autre du même nom. */
+  repere: string;
   ini: string;
   etat: EtatCotisation;
   demande: ReturnType<typeof demandeMontantDe>;
@@ -81,6 +83,7 @@ export interface CadreApercus {
   tous: readonly Membre[];
   parents: readonly Membre[];
   point: (membre: Membre) => PointMembre;
+  repere: (id: string) => string;
 }
 
 export function apercuMembre(m: Membre, cadre: CadreApercus): ApercuMembre {
@@ -96,6 +99,7 @@ export function apercuMembre(m: Membre, cadre: CadreApercus): ApercuMembre {
   return {
     m,
     nom: nomComplet(m),
+    repere: cadre.repere(m.id),
     ini: initialesMembre(m),
     etat,
     demande: demandeMontantDe(m),

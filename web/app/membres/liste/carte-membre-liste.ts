@@ -3,6 +3,7 @@ import { Etoiles } from '@commun/kit/etoiles';
 import { Icone } from '@commun/kit/icone';
 import { formatMontant, formatNombre } from '@commun/regles/argent/montants';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { CarteCm } from '../carte/carte-cm';
 import type { ApercuMembre } from './apercu-membre';
 
@@ -41,6 +42,7 @@ export class CarteMembreListe {
     return cm || cotiser || modifier || voir || desactiver;
   });
 
+  protected readonly avecRepere = avecRepere;
   protected readonly formatMontant = formatMontant;
   protected readonly formatNombre = formatNombre;
 }

@@ -3,6 +3,7 @@ import { Etoiles } from '@commun/kit/etoiles';
 import { Faits } from '@commun/kit/faits';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { pluriel } from '@commun/regles/textes/pluriel';
 import type { ApercuMembre } from './apercu-membre';
 
@@ -27,7 +28,15 @@ import type { ApercuMembre } from './apercu-membre';
     </span>
     <div>
       <b>
-        <button type="button" class="w-etendu" (click)="ouvrir.emit()">{{ a.nom }}</button>
+        <button
+          type="button"
+          class="w-etendu"
+          [attr.aria-label]="a.repere ? qui() : null"
+          (click)="ouvrir.emit()"
+        >
+          {{ a.nom }}
+        </button>
+        <span class="w-repere">{{ matAv() ? '' : a.repere }}</span>
         @if (a.demande) {
           <span
             class="demande"
@@ -65,7 +74,7 @@ import type { ApercuMembre } from './apercu-membre';
         class="w-btn-or-icone"
         title="Cotiser"
         data-tuvo="cotiser-ligne"
-        [attr.aria-label]="'Cotiser pour ' + a.nom"
+        [attr.aria-label]="'Cotiser pour ' + qui()"
         (click)="cotiser.emit()"
       >
         <w-icone nom="coins" [taille]="22" />
@@ -131,6 +140,8 @@ export class LigneMembre {
     if (!this.matAv()) return cm ? 'Carte de membre payée' : '';
     return `Matricule ${this.matAv()}${cm ? ' — carte de membre payée' : ''}`;
   });
+
+  protected readonly qui = computed(() => avecRepere(this.l().nom, this.l().repere));
 
   protected readonly formatNombre = formatNombre;
   protected readonly pluriel = pluriel;

@@ -77,7 +77,7 @@ export class Membres {
 
   protected desactiver(membre: Membre): void {
     this.confirmation.set({
-      ...texteDesactivation(membre),
+      ...texteDesactivation(membre, this.g.repere(membre.id)),
       ok: changerEtatMembre(this.serveur, this.g, membre, false),
     });
   }

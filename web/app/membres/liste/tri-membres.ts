@@ -171,6 +171,7 @@ export class TriMembres {
       tous,
       parents: [...tous.filter(({ profil }) => profil !== 'admin'), ...admins],
       point: (m: Membre) => points.get(m.id) ?? RIEN,
+      repere: g.repere,
     };
     const decrits = new Map<Membre, ApercuMembre>();
     return (m: Membre) => {

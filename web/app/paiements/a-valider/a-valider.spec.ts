@@ -35,6 +35,7 @@ function espace(paiements: Paiement[], sait = true) {
     uid: 'moi',
     estGestion: true,
     debutAnnee: () => 0,
+    repere: () => '',
     lectureSeule: bloque,
     paiementsAValider: () => liste() ?? [],
     wavesSuivis: () => liste() ?? [],

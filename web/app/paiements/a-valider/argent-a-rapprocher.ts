@@ -18,7 +18,9 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
       @for (l of lignes(); track l.id) {
         <li>
           <div>
-            <b>{{ l.nom }}</b>
+            <b
+              >{{ l.nom }} <span class="w-repere">{{ l.repere }}</span></b
+            >
             <span class="w-montant">{{ l.montant }} <small>FCFA</small></span>
           </div>
           <p>{{ l.raison }}</p>
@@ -77,11 +79,12 @@ export class ArgentARapprocher {
 
   protected readonly lignes = computed(() =>
     dejaLa(this.g.paiements.ecarts.docs()).map((paiement) => {
-      const { id, membreNom, moyen = '', ecart } = paiement;
+      const { id, membreId, membreNom, moyen = '', ecart } = paiement;
       const quand = [libelleMoyen(moyen).lib, jourDuPaiement(paiement)].filter(Boolean).join(', ');
       return {
         id,
         nom: membreNom || 'Membre',
+        repere: this.g.repere(membreId),
         montant: formatNombre(ecart?.montant),
         raison: `${quand}. ${ecart?.raison ?? ''}`,
       };

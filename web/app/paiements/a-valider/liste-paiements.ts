@@ -17,6 +17,7 @@ import { jourDuPaiement, libellePaiement } from '@commun/regles/argent/decisions
 import { formatMontant } from '@commun/regles/argent/montants';
 import { nomFournisseur } from '@commun/regles/argent/paiements-suivis';
 import type { Paiement } from '@commun/regles/enregistrements';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import { initialesGroupe } from '@commun/regles/groupe/groupe-choisi';
 import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 import type { DecisionPaiement } from '../../etat/gestion/paiements-a-verifier';
@@ -46,7 +47,7 @@ export class ListePaiements {
   /** Une ligne sans capture à montrer a été touchée. */
   readonly voir = output<void>();
 
-  private readonly g = inject(EspaceGestion);
+  protected readonly g = inject(EspaceGestion);
   private readonly hote = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly lignes = viewChildren(GlisserLigne);
   private readonly preuves = new CapturesPaiement();
@@ -63,6 +64,7 @@ export class ListePaiements {
     computation: (liste, avant) => liste.find(({ id }) => id === avant?.value)?.id ?? null,
   });
 
+  protected readonly avecRepere = avecRepere;
   protected readonly montant = formatMontant;
   protected readonly fournisseur = nomFournisseur;
   protected readonly initiales = (nom?: string) => initialesGroupe(nom) || '?';
@@ -91,9 +93,10 @@ export class ListePaiements {
     if (!this.hote.contains(target as Node)) this.ouverte.set(null);
   }
 
-  protected toucher({ id, membreNom }: Paiement): void {
+  protected toucher({ id, membreId, membreNom }: Paiement): void {
     const image = this.captures() && this.images().get(id);
-    if (image) this.g.afficheGrande.ouvrir(image, `Capture — ${membreNom || 'paiement'}`);
+    const nom = avecRepere(membreNom || 'paiement', this.g.repere(membreId));
+    if (image) this.g.afficheGrande.ouvrir(image, `Capture — ${nom}`);
     else this.voir.emit();
   }
 

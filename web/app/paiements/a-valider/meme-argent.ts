@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { Fond } from '@commun/kit/fond';
 import { Modale } from '@commun/kit/modale';
@@ -8,6 +8,8 @@ import { nomFournisseur } from '@commun/regles/argent/paiements-suivis';
 import type { Paiement } from '@commun/regles/enregistrements';
 import { jourEtMois } from '@commun/regles/mois/dates-fr';
 import { dateLocale } from '@commun/regles/mois/mois';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
+import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 
 export interface QuestionArgent {
   paiement: Paiement;
@@ -56,11 +58,13 @@ export interface QuestionArgent {
 })
 export class MemeArgent {
   readonly question = input.required<QuestionArgent>();
+  private readonly g = inject(EspaceGestion);
 
   protected readonly texte = computed(() => {
     const { paiement, don } = this.question();
-    const { membreNom = 'ce membre', evenementNom, montant } = paiement;
-    const note = `${formatMontant(don.montant)} de ${membreNom} (${don.mode || 'Espèces'}, le ${jourEtMois(dateLocale(don.date))})`;
+    const { membreId, membreNom = 'ce membre', evenementNom, montant } = paiement;
+    const nom = avecRepere(membreNom, this.g.repere(membreId));
+    const note = `${formatMontant(don.montant)} de ${nom} (${don.mode || 'Espèces'}, le ${jourEtMois(dateLocale(don.date))})`;
     const ou = evenementNom ? ` pour « ${evenementNom} »` : '';
     return `${don.parNom || 'Un responsable'} a déjà noté ${note}${ou}. Ce paiement ${nomFournisseur(paiement)} est de ${formatMontant(montant ?? 0)}.`;
   });

@@ -42,7 +42,7 @@ const decideLe = (paiement: Paiement) => paiement.verification?.leMs ?? 0;
 export class PaiementsWave {
   readonly retour = output<void>();
 
-  private readonly g = inject(EspaceGestion);
+  protected readonly g = inject(EspaceGestion);
   private readonly avis = inject(AvisCourant);
   private readonly preuves = new CapturesPaiement();
   private readonly decisions = new DecisionsPaiements();

@@ -74,6 +74,8 @@ export class TontineCotiser {
   readonly membreId = input.required<string>();
   readonly nom = input('Membre');
   readonly matricule = input<string | null>();
+  /** Ce qui le distingue d'un autre du même nom : un responsable seul le lit. */
+  readonly repere = input('');
   readonly membre = input(false, { transform: booleanAttribute });
   /** Ceux qu'un responsable peut enregistrer. */
   readonly modes = input<readonly string[]>([MODE_ESPECES]);

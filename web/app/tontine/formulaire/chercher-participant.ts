@@ -125,8 +125,11 @@ export class ChercherParticipant {
   protected readonly trouves = computed(() => {
     const cherche = this.texte().trim();
     const candidats = this.candidats();
+    // « Mat. 8 » se tape comme il se lit ; « mat », c'est Matar.
+    const chiffre = /\d/.test(cherche);
     const convient = ({ nom, m, repere }: Candidat) =>
-      correspondRecherche(nom, cherche) || (!!repere && membreContient(m, cherche));
+      correspondRecherche(chiffre ? `${nom} ${repere}` : nom, cherche) ||
+      (!!repere && membreContient(m, cherche));
     return (cherche ? candidats.filter(convient) : candidats).slice(0, MONTRES);
   });
   protected readonly initiales = initiales;

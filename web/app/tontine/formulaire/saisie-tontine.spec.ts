@@ -1,6 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { EcranMonte } from '@commun/kit/essais/ecran-monte';
 import { GestionTenue } from '../../etat/gestion/essais/gestion-tenue';
+import { ChercherParticipant } from './chercher-participant';
 import { SaisieTontine } from './saisie-tontine';
 
 let tenue: GestionTenue;
@@ -22,8 +24,28 @@ it('ne dit le numéro, ou le matricule, que de ceux qui portent le même nom', (
   tenue.remplir({ members });
   s.ajouter('a');
   // Même pris, l'autre se reconnaît encore.
-  expect(s.candidats().map(({ repere }) => repere)).toEqual(['M2', '']);
+  expect(s.candidats().map(({ repere }) => repere)).toEqual(['Mat. M2', '']);
   expect(s.lignes().map(({ repere }) => repere)).toEqual(['77 123 45 67']);
+});
+
+it.each([
+  // « Mat. 8 » se lit sur sa ligne ; le début d'un prénom ne trouve que ce prénom.
+  ['mat. 8', ['Fatou Diop Mat. 8']],
+  ['mat', ['Matar Sy']],
+  ['diop', ['Fatou Diop Mat. 7', 'Fatou Diop Mat. 8']],
+])('« %s » trouve %o', async (cherche, attendu) => {
+  const fatou = { prenom: 'Fatou', nom: 'Diop' };
+  const members = ['7', '8'].map((matricule) => ({ ...fatou, id: matricule, matricule }));
+  tenue.remplir({ members: [...members, { id: 'm', prenom: 'Matar', nom: 'Sy', matricule: '9' }] });
+  const monte = TestBed.createComponent(ChercherParticipant);
+  monte.componentRef.setInput('candidats', s.candidats());
+  await monte.whenStable();
+  const ecran = new EcranMonte(monte);
+  const champ = ecran.hote.querySelector('input')!;
+  champ.value = cherche;
+  champ.dispatchEvent(new Event('input'));
+  await monte.whenStable();
+  expect(ecran.textes('.nom')).toEqual(attendu);
 });
 
 it('ne demande de chercher des participants qu’à un groupe qui en a', () => {

@@ -1,10 +1,7 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { dateJuste } from '@commun/regles/mois/heure-juste';
 import { dejaLa, estConnue } from '@commun/donnees/listes-suivies';
-import type { Membre } from '@commun/regles/enregistrements';
 import { initialesMembre, nomComplet } from '@commun/regles/personnes/noms';
-import { repereDe } from '@commun/regles/personnes/telephone';
-import { normaliserRecherche } from '@commun/regles/textes/recherche';
 import type { Tontine } from '@commun/regles/tontine/enregistrements';
 import { nomTontine } from '@commun/regles/tontine/liste';
 import { decalerMois, jourLimiteTontine, moisTontineDe } from '@commun/regles/tontine/mois-tontine';
@@ -16,7 +13,6 @@ import { EspaceGestion } from '../../etat/gestion/espace-gestion';
 export type ModeFormulaire = 'creation' | ModeModification;
 
 const ordreFrancais = new Intl.Collator('fr').compare;
-const cleNom = (membre: Membre) => normaliserRecherche(nomComplet(membre));
 /** Un nom déjà entier : ses initiales se lisent comme celles de prénoms. */
 export const initiales = (nom: string): string => initialesMembre({ prenom: nom, nom: '' });
 
@@ -87,16 +83,11 @@ export class SaisieTontine {
     () => this.mode() === 'creation' && estConnue(this.g.listes.membres) && this.membres().size < 2,
   );
   readonly peutChercher = computed(() => this.peutAjouter() && !this.sansMembres());
-  /** Les noms que plusieurs portent : leur repère les distingue. */
-  private readonly homonymes = computed(() => {
-    const noms = Array.from(this.membres().values(), cleNom).sort();
-    return new Set(noms.filter((nom, rang) => nom === noms[rang - 1]));
-  });
   readonly candidats = computed(() => {
     const pris = new Set(this.choisis());
     return [...this.membres()]
       .filter(([id, m]) => m.actif !== false && !m.supprime && !pris.has(id))
-      .map(([id, m]) => ({ id, m, nom: nomComplet(m), repere: this.repere(m) }))
+      .map(([id, m]) => ({ id, m, nom: nomComplet(m), repere: this.g.repere(id) }))
       .sort((a, b) => ordreFrancais(a.nom, b.nom));
   });
   readonly lignes = computed(() => {
@@ -110,7 +101,7 @@ export class SaisieTontine {
         return {
           id,
           nom: membre ? nomComplet(membre) : (t?.noms[id] ?? t?.demande?.noms?.[id] ?? 'Membre'),
-          repere: membre ? this.repere(membre) : '',
+          repere: this.g.repere(id),
           mois: t?.tours.find((tour) => tour.membreId === id)?.mois ?? '',
           nouveau,
           fixe: ferme || (this.enAjout() && !nouveau),
@@ -127,10 +118,6 @@ export class SaisieTontine {
   readonly fin = computed(() =>
     decalerMois(this.saisie().debut, Math.max(0, this.lignes().length - 1)),
   );
-
-  private repere(membre: Membre): string {
-    return this.homonymes().has(cleNom(membre)) ? repereDe(membre) : '';
-  }
 
   ajouter(...ids: string[]): void {
     this.choisis.update((choisis) => [...new Set([...choisis, ...ids])]);

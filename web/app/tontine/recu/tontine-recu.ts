@@ -18,7 +18,7 @@ const ERREUR_MS = 5_000;
  * La cagnotte qui attend son « J'ai reçu » : le tirage du tour suivant l'attend aussi. Rien quand
  * aucun tour n'attend.
  *
- *   <w-tontine-recu [t]="t" [uid]="uid" [gestion]="true" [bloque]="lectureSeule()" />
+ *   <w-tontine-recu [t]="t" [uid]="uid" [gestion]="true" [repere]="g.repere" [bloque]="…" />
  */
 @Component({
   selector: 'w-tontine-recu',
@@ -36,6 +36,8 @@ export class TontineRecu {
   readonly uid = input('');
   readonly gestion = input(false, { transform: booleanAttribute });
   readonly bloque = input(false, { transform: booleanAttribute });
+  /** Ce qui distingue un membre d'un autre du même nom : un responsable seul le lit. */
+  readonly repere = input<(membreId?: string) => string>(() => '');
 
   protected readonly envoi = this.action.enCours;
   protected readonly x = computed(() => tourAConfirmer(this.t(), new Date(this.jour())));

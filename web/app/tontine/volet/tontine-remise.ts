@@ -25,7 +25,9 @@ import { Plateforme } from '../../plateforme/plateforme';
   template: `
     <form novalidate (submit)="$event.preventDefault(); remettre()">
       <label class="w-champ">
-        <span>Montant remis à {{ nom() }}</span>
+        <span
+          >Montant remis à {{ nom() }} <span class="w-repere">{{ repere() }}</span></span
+        >
         <input
           wMontant
           aria-label="Montant remis"
@@ -73,7 +75,10 @@ import { Plateforme } from '../../plateforme/plateforme';
       height: 56px;
       font: 800 28px/1 var(--titre);
     }
+    /* Un long nom met le libellé sur deux lignes : la monnaie reste dans le champ. */
     .unite {
+      grid-row: 2;
+      top: 0.7px;
       line-height: 56px;
     }
     footer {
@@ -89,6 +94,8 @@ export class TontineRemise {
   readonly tontineId = input.required<string>();
   readonly mois = input.required<string>();
   readonly nom = input('le bénéficiaire');
+  /** Ce qui le distingue d'un autre du même nom. */
+  readonly repere = input('');
   /** Ce qui est rassemblé pour ce mois : on ne remet pas plus. `undefined` quand on ne le sait pas. */
   readonly collecte = input<number | undefined>(0);
   /** La personne y renonce. */

@@ -2,6 +2,7 @@ import { Component, computed, input, signal } from '@angular/core';
 import { Faits } from '@commun/kit/faits';
 import { TempsDeVoir } from '@commun/kit/directives/temps-de-voir';
 import { formatMontant } from '@commun/regles/argent/montants';
+import { avecRepere, choixAvecRepere } from '@commun/regles/personnes/homonymes';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { moisEnClair } from '@commun/regles/tontine/mois-tontine';
 import {
@@ -40,6 +41,7 @@ export class ToursTontine {
         lib: LIBELLES_TOUR[etat],
         couleur: COULEURS_ETAT_TOUR[etat],
         nom: this.o().nomTour(tour),
+        repere: this.o().g.repere(tour.membreId),
         detail: detailDuTour(tour),
       };
     }),
@@ -53,6 +55,7 @@ export class ToursTontine {
   protected readonly moisSeul = moisSeul;
   protected readonly origine = origineTour;
   protected readonly remis = estRemis;
+  protected readonly avecRepere = avecRepere;
 
   protected basculer(mois: string): void {
     const { ouvert, remise } = this.o();
@@ -80,11 +83,17 @@ export class ToursTontine {
   protected choixPour({ membreId }: TourTontine): { id: string; nom: string }[] {
     return [...(membreId ? [membreId] : []), ...this.o().restants()]
       .map((id) => ({ id, nom: this.o().nomDe(id) }))
-      .sort((a, b) => ordreFrancais(a.nom, b.nom));
+      .sort((a, b) => ordreFrancais(a.nom, b.nom))
+      .map(({ id, nom }) => ({ id, nom: choixAvecRepere(nom, this.o().g.repere(id)) }));
   }
 
   protected echanges({ mois }: TourTontine): TourTontine[] {
     return (this.o().t()?.tours ?? []).filter((t) => t.mois !== mois && !estRemis(t));
+  }
+
+  protected moisEtNom(tour: TourTontine): string {
+    const nom = avecRepere(this.o().nomTour(tour), this.o().g.repere(tour.membreId));
+    return [moisEnClair(tour.mois), nom].filter(Boolean).join(' · ');
   }
 
   protected async choisir(tour: TourTontine, { target }: Event): Promise<void> {

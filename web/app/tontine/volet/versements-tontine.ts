@@ -8,6 +8,7 @@ import { montrerErreurs } from '@commun/kit/formulaire';
 import { Icone } from '@commun/kit/icone';
 import { formatNombre } from '@commun/regles/argent/montants';
 import { jourEtMoisAbrege } from '@commun/regles/mois/dates-fr';
+import { avecRepere } from '@commun/regles/personnes/homonymes';
 import type { TourTontine } from '@commun/regles/tontine/enregistrements';
 import { deMois } from '@commun/regles/tontine/mois-tontine';
 import { MODES_VERSEMENT_TONTINE } from '@commun/regles/tontine/saisie';
@@ -59,6 +60,7 @@ export class VersementsTontine {
   protected readonly deMois = deMois;
   protected readonly jour = jourEtMoisAbrege;
   protected readonly remis = estRemis;
+  protected readonly avecRepere = avecRepere;
 
   protected versementsDe(membreId: string) {
     const t = this.o().t();

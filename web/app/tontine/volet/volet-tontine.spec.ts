@@ -47,6 +47,7 @@ function ouvrir({ estAdmin = true } = {}) {
     groupe: signal({ id: 'g' }),
     groupeId: signal('g'),
     cotisations: signal([]),
+    repere: () => '',
     listes: { cotisations: { docs: signal([]), erreur: signal(null), reessayer: () => 0 } },
   };
   const plateforme = {
