@@ -1,3 +1,5 @@
+import { IDBFactory } from 'fake-indexeddb';
+
 // Avant chaque fichier d'essais de l'application : des plafonds larges. Une machine chargée prend son
 // temps, un vrai défaut les atteint quand même.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -10,8 +12,12 @@ vi.waitUntil = (essai, options = { timeout: 10_000 }) => waitUntil(essai, option
 // doublures ni sa mémoire.
 vi.useRealTimers();
 vi.unstubAllGlobals();
+// Ce qui part une fois son essai fini reste sans réponse : refusé, il recommencerait chez le suivant.
+globalThis.fetch = () => new Promise(() => undefined);
 localStorage.clear();
 sessionStorage.clear();
+// Une copie commencée sous une fausse horloge ne finit jamais : la base entière l'attendrait.
+if ('indexedDB' in globalThis) globalThis.indexedDB = new IDBFactory();
 document.documentElement.removeAttribute('class');
 // Le verrou y cache toute la page : plus rien n'y prendrait le focus.
 document.documentElement.removeAttribute('style');
