@@ -102,6 +102,8 @@ test('un remboursement partiel sans réponse, puis un autre annulé : renvoyé, 
   await bouton(page, 'Annuler ce remboursement').click();
   await bouton(page.getByRole('alertdialog'), 'Annuler le remboursement').click();
   await expect(page.getByText('Remboursement annulé')).toBeVisible();
+  // La liste qui change laisse le temps de la voir : un clic qu'elle surprendrait serait retenu.
+  await expect(page.getByText('Remboursements · 2')).toBeVisible();
 
   await rembourser.click();
   await expect(page.getByText('Remboursement enregistré')).toBeVisible();
