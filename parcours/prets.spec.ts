@@ -123,6 +123,7 @@ test('la somme corrigée après une réponse perdue ne s’ajoute pas à la prem
   await perdre(page, PRET);
   await rembourser.click();
   await expect(page.getByRole('alert')).toHaveText('Pas de connexion internet');
+  await expect(page.getByText('Remboursements · 3')).toBeVisible();
   await page.getByLabel('Montant').fill('3000');
   await rembourser.click();
   await expect(page.getByRole('alert')).toContainText('Votre saisie précédente était bien');
