@@ -120,6 +120,8 @@ test('les règles des rappels automatiques gardent le dernier geste de qui part 
 }) => {
   await serveur.connecter(page, 'tresoriere', '/g/rappels?onglet=auto');
   const jeudi = page.getByRole('button', { name: 'jeudi' });
+  // Ce bandeau vient après, et descend la page : le clic tomberait à côté.
+  await expect(page.getByText('Un membre a oublié son mot de passe')).toBeVisible();
   await jeudi.click();
   await expect(jeudi).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('link', { name: 'Accueil' }).first().click();
