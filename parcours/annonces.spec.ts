@@ -61,6 +61,8 @@ test('« Ne pas envoyer » touché trop tard ne défait pas l’envoi d’un aut
   ]);
   const retenir = celuiQuiRetient.getByRole('button', { name: 'Ne pas envoyer' });
   await expect(retenir).toBeEnabled();
+  // Les membres arrivent après l'événement : sans eux, rien ne s'envoie.
+  await expect(celleQuiEnvoie.getByText('2/12 participants')).toBeVisible();
   // Sa page ne verra pas que l'annonce part.
   serveur.essais.taireFlux(DEMO.admin);
   await celleQuiEnvoie.getByRole('button', { name: 'Envoyer maintenant' }).click();

@@ -16,6 +16,9 @@ async function attendreRenoncement(page: Page, serveur: ServeurEssai): Promise<v
 }
 
 async function noterDepense(page: Page, montant: string, motif: string): Promise<void> {
+  // Le volet s'ouvre avant que le groupe soit arrivé.
+  const caisse = page.getByText('Caisse après cette dépense').locator('..');
+  await expect(caisse).toContainText(/\d\sFCFA/);
   await page.getByLabel('Montant').fill(montant);
   await page.getByLabel('Événement ou motif').fill(motif);
   await bouton(page, 'Ajouter').click();

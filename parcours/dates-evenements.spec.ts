@@ -31,6 +31,8 @@ test.describe('sur un portable', () => {
     await page.getByRole('group', { name: 'Filtrer par état' }).getByText('En cours').click();
     await bouton(page, 'Créer un événement').click();
     const volet = page.getByRole('dialog', { name: 'Créer un événement' });
+    // Un clic attend que le volet soit dessiné : la date limite se relit à ce moment-là.
+    await volet.getByLabel('Nom de l').click();
     await volet.getByLabel('Nom de l').fill('Assemblée générale');
     await volet.getByLabel("Date de l'événement").fill('2025-01-09');
     await bouton(volet, 'Créer l').click();

@@ -16,6 +16,8 @@ test('créer un événement avec son affiche, malgré une réponse perdue', asyn
   await serveur.connecter(page, 'tresoriere', '/g/evenements?creer=1&date=2026-04-18');
   const volet = page.getByRole('dialog', { name: 'Créer un événement' });
   await expect(volet.getByLabel('Nom de l')).toBeFocused();
+  // Le volet s'ouvre avant que le groupe soit arrivé.
+  await expect(page.getByText('Ndogou du dahira').first()).toBeVisible();
   await bouton(volet, 'Créer l').click();
   await expect(volet.getByRole('alert')).toHaveText("Donnez un nom à l'événement.");
 

@@ -1,7 +1,15 @@
 // Trois cents membres arrivent d'un tableur, malgré un réseau qui perd des réponses et un serveur qui freine.
 import type { Page } from '@playwright/test';
 import { utils, write } from '@e965/xlsx';
-import { bouton, expect, GROUPES, seConnecter, test, type ServeurEssai } from './base.ts';
+import {
+  bouton,
+  expect,
+  GROUPES,
+  ouvrirMenu,
+  seConnecter,
+  test,
+  type ServeurEssai,
+} from './base.ts';
 
 const groupeId = GROUPES.dahira.id;
 const NB = 300;
@@ -62,7 +70,11 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
     await route.continue();
   });
   const fichier = classeur(membres());
-  await serveur.connecter(page, 'tresoriere', '/g/reglages');
+  await serveur.connecter(page, 'tresoriere', '/g/membres');
+  // Sans la liste, le fichier ne se lit pas encore.
+  await expect(page.getByText('Khady Diop').first()).toBeVisible();
+  await ouvrirMenu(page);
+  await page.getByRole('link', { name: 'Réglages' }).click();
   let volet = await choisir(page, fichier);
   await expect(volet.getByText('301 lignes lues')).toContainText('300 à créer');
   await bouton(volet, 'Importer 300 membres').click();

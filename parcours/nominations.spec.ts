@@ -18,6 +18,10 @@ const CODE_PLUS_TARD = `wonsara_code_plus_tard_${DEMO.membre}`;
 
 /** Ajoute quelqu'un depuis la liste des membres, et rend le panneau qui le dit ajouté. */
 async function ajouter(page: Page, champs: Record<string, string>): Promise<Locator> {
+  // Sans la liste, son matricule ne se choisit pas encore.
+  await expect(page.getByRole('list', { name: 'Membres' }).getByRole('listitem')).not.toHaveCount(
+    0,
+  );
   await page.getByRole('button', { name: 'Ajouter un membre', exact: true }).click();
   const fiche = page.getByRole('dialog', { name: 'Nouveau membre' });
   for (const [id, valeur] of Object.entries(champs)) await fiche.locator(`#${id}`).fill(valeur);
@@ -235,6 +239,10 @@ test('un numéro confirmé par erreur se corrige, une fois le rôle repris', asy
   await tel.fill(NUMERO);
   await tel.blur();
   await expect(fiche.getByRole('status', { name: 'Enregistré' })).toBeVisible();
+  // La question montre le numéro que tient la liste : la carte dit quand c'est le nouveau.
+  await bouton(fiche, 'Voir la carte du membre').click();
+  await expect(fiche.getByText(`+221 ${NUMERO}`)).toBeVisible();
+  await bouton(fiche, 'Modifier la fiche').click();
   await profil.selectOption('tresorier');
   await expect(page.getByRole('alertdialog')).toContainText(`+221 ${NUMERO}`);
   await repondre(page, 'Nommer trésorier(e)');

@@ -421,7 +421,9 @@ test('le réseau perdu dès le premier écran, l’application se ferme et se ro
   await attendre15Minutes(serveur, page);
   await page.keyboard.type('2580');
   await expect(verrou(page)).toHaveCount(0);
-  await expect(page.getByText('Pas de connexion internet', { exact: true })).toBeVisible();
+  // Une page dont les listes n'étaient pas arrivées le dit aussi.
+  const bandeau = page.locator('w-bandeau-plateforme');
+  await expect(bandeau.getByText('Pas de connexion internet', { exact: true })).toBeVisible();
 });
 
 test('sans le code de son écran, le verrou garde la page cachée et propose de recharger', async ({
