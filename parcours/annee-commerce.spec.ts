@@ -55,6 +55,7 @@ test('une année de boutique : un loyer qui monte, une première employée, un s
   // Avril : le loyer est payé quand il augmente, et une employée arrive ; personne ne doit rien de plus.
   page = await revenir(serveur, '2026-04-03', page);
   await noter(page, 'Payer le loyer', () => Promise.resolve());
+  await expect(charges(page)).toHaveText(["Loyer d'avril payé"]);
   await changer(page, 'Capital', () => page.getByLabel('Loyer par mois').fill('60000'));
   await changer(page, 'Forme', async () => {
     await bouton(page, "J'ai des employés").click();

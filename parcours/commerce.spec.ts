@@ -175,6 +175,7 @@ test('une dépense dont la date est effacée à moitié ne part pas avec celle d
   serveur,
 }) => {
   await serveur.connecter(page, 'perso', '/g/finances');
+  await expect(solde(page)).toBeVisible();
   await bouton(page, 'Dépense').first().click();
   await page.getByLabel('Montant').fill('777');
   await page.getByLabel('Date', { exact: true }).press('Delete');

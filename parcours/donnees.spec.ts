@@ -84,6 +84,9 @@ test('un mot de passe changé ferme les autres appareils, et dit pourquoi', asyn
   const autre = await serveur.nouvellePage();
   await ouvrirClient(serveur, autre, 'membre');
   await expect.poll(() => autre.evaluate(() => window.w.session()?.sid)).toBeTruthy();
+  // C'est par son flux qu'il apprend pourquoi.
+  await suivre(autre);
+  await expect.poll(() => prenom(autre)).toBeTruthy();
   await ouvrirClient(serveur, page, 'membre');
 
   const changer = (actuel: string) =>

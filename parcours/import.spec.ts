@@ -40,7 +40,12 @@ function classeur(lignes: string[][]) {
   return { name: 'Membres.xlsx', mimeType: 'application/octet-stream', buffer };
 }
 
-async function choisir(page: Page, fichier: ReturnType<typeof classeur>) {
+/** `nb` membres, que la liste montre déjà tous : c'est à elle que le fichier se compare. */
+async function choisir(page: Page, fichier: ReturnType<typeof classeur>, nb: number) {
+  await page.getByRole('link', { name: 'Membres' }).click();
+  await expect(bouton(page, `Tous ${nb}`)).toBeVisible();
+  await ouvrirMenu(page);
+  await page.getByRole('link', { name: 'Réglages' }).click();
   await bouton(page, /^Importer des membres/).click();
   const volet = page.getByRole('dialog', { name: 'Importer des membres' });
   await volet.getByLabel('Choisir un fichier Excel').setInputFiles(fichier);
@@ -70,12 +75,8 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
     await route.continue();
   });
   const fichier = classeur(membres());
-  await serveur.connecter(page, 'tresoriere', '/g/membres');
-  // Sans la liste, le fichier ne se lit pas encore.
-  await expect(page.getByText('Khady Diop').first()).toBeVisible();
-  await ouvrirMenu(page);
-  await page.getByRole('link', { name: 'Réglages' }).click();
-  let volet = await choisir(page, fichier);
+  await serveur.connecter(page, 'tresoriere');
+  let volet = await choisir(page, fichier, 12);
   await expect(volet.getByText('301 lignes lues')).toContainText('300 à créer');
   await bouton(volet, 'Importer 300 membres').click();
   const question = page.getByRole('alertdialog', { name: 'Importer 300 membres ?' });
@@ -94,7 +95,7 @@ test('trois cents membres, un arrêt au milieu, une reprise : personne deux fois
   // Elle ferme, et reprend le même fichier plus tard.
   await bouton(volet, 'Terminé').click();
   await expect(volet).toBeHidden();
-  volet = await choisir(page, fichier);
+  volet = await choisir(page, fichier, 12 + arrives);
   await expect(volet.getByText('301 lignes lues')).toContainText(
     `${arrives} déjà inscrits · 1 en erreur`,
   );
