@@ -89,11 +89,12 @@ test('quitter cet appareil depuis la liste mène à la connexion', async ({ page
   await ici.getByRole('button').click();
   await bouton(ici, /^Déconnecter/).click();
   await expect(page.getByText('Vous êtes déconnecté de cet appareil')).toBeVisible();
-  await expect
-    .poll(() =>
-      serveur.magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', DEMO.membre]] }),
-    )
-    .toEqual([]);
+  // Effacée, ou fermée quand l'appareil ne savait pas encore que cette fiche était la sienne.
+  const ouvertes = () =>
+    serveur.magasin
+      .chercher({ collection: 'sessions', filtres: [['uid', '==', DEMO.membre]] })
+      .filter(({ data }) => !data['revoquee']);
+  await expect.poll(ouvertes).toEqual([]);
 });
 
 test('un membre supprime son compte et emporte ses versements', async ({ page, serveur }) => {

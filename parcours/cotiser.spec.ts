@@ -125,9 +125,10 @@ test('rien n’est arrivé : la personne l’apprend, et recommence', async ({ p
   const avant = cotisations(serveur).length;
   await serveur.connecter(page, 'tresoriere', CHEMIN);
   await expect(envoyer(page)).toBeVisible();
-  serveur.essais.refuser(ECRIRE, 'unavailable', 503, 'Serveur en pause', 4);
+  serveur.essais.refuser(ECRIRE, 'unavailable', 503, 'Serveur en pause', Infinity);
   await envoyer(page).click();
   await serveur.avancerJusqua(page.getByText('Serveur en pause'));
+  await serveur.retablir();
   expect(cotisations(serveur)).toHaveLength(avant);
   await envoyer(page).click();
   await expect(recuMontre(page)).toBeVisible();

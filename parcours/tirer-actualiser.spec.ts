@@ -15,6 +15,7 @@ test('tirer la page redemande les données, et ne dit « À jour » que si elles
     await doigt.poser(haut);
     await doigt.glisser(haut, { x: 180, y: 200 + px });
   };
+  await expect(page.locator('w-tirer-actualiser')).toBeAttached();
   // Ce que le doigt touche ne se redessine plus : il emporterait la suite du geste.
   await expect(page.getByText('mois payés')).toBeVisible();
 
