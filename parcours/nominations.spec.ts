@@ -19,9 +19,8 @@ const CODE_PLUS_TARD = `wonsara_code_plus_tard_${DEMO.membre}`;
 /** Ajoute quelqu'un depuis la liste des membres, et rend le panneau qui le dit ajouté. */
 async function ajouter(page: Page, champs: Record<string, string>): Promise<Locator> {
   // Sans la liste, son matricule ne se choisit pas encore.
-  await expect(page.getByRole('list', { name: 'Membres' }).getByRole('listitem')).not.toHaveCount(
-    0,
-  );
+  const liste = page.getByRole('list', { name: 'Membres' });
+  await expect(liste.getByRole('listitem').first()).toBeVisible();
   await page.getByRole('button', { name: 'Ajouter un membre', exact: true }).click();
   const fiche = page.getByRole('dialog', { name: 'Nouveau membre' });
   for (const [id, valeur] of Object.entries(champs)) await fiche.locator(`#${id}`).fill(valeur);
