@@ -15,10 +15,15 @@ async function attendreRenoncement(page: Page, serveur: ServeurEssai): Promise<v
   await serveur.retablir();
 }
 
+/** Ce que le volet annonce de la caisse. Il s'ouvre avant que le groupe soit arrivé. */
+async function caisseApres(page: Page): Promise<number> {
+  const ligne = page.getByText('Caisse après cette dépense').locator('..');
+  await expect(ligne).toContainText(/\d\sFCFA/);
+  return enNombre(await ligne.locator('b').innerText());
+}
+
 async function noterDepense(page: Page, montant: string, motif: string): Promise<void> {
-  // Le volet s'ouvre avant que le groupe soit arrivé.
-  const caisse = page.getByText('Caisse après cette dépense').locator('..');
-  await expect(caisse).toContainText(/\d\sFCFA/);
+  await caisseApres(page);
   await page.getByLabel('Montant').fill(montant);
   await page.getByLabel('Événement ou motif').fill(motif);
   await bouton(page, 'Ajouter').click();
@@ -29,15 +34,12 @@ test('une dépense restée sans réponse ne se perd pas et ne se double pas @str
   serveur,
 }) => {
   await serveur.connecter(page, 'tresoriere', '/g/depenses?nouvelle=1');
-  const caisse = page.getByText('Caisse après cette dépense').locator('..');
-  await expect(caisse).toContainText(/\d\sFCFA/);
-  const apres = async () => enNombre(await caisse.locator('b').innerText());
-  const avant = await apres();
+  const avant = await caisseApres(page);
   serveur.essais.perdreReponse(ECRIRE, Infinity);
   await noterDepense(page, '12a500', 'Location de bâches');
   await attendreRenoncement(page, serveur);
   // La liste l'apporte sans sa réponse : elle ne sort pas deux fois de la caisse.
-  await expect.poll(apres).toBe(avant - 12_500);
+  await expect.poll(() => caisseApres(page)).toBe(avant - 12_500);
 
   // Même si la personne s'en va, le journal raconte la dépense qui est en caisse.
   const ajouts = () =>

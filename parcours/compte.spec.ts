@@ -84,17 +84,18 @@ test('un appareil perdu se déconnecte d’un autre, et son jeton ne vaut plus j
 
 test('quitter cet appareil depuis la liste mène à la connexion', async ({ page, serveur }) => {
   await serveur.connecter(page, 'membre');
+  // Rechargé avant de savoir sa fiche enregistrée, l'appareil en fait une seconde.
+  await expect.poll(async () => (await sessionGardee(page)).sid).toBeTruthy();
   await ouvrirCompte(page);
   const ici = page.getByRole('listitem').filter({ hasText: 'Cet appareil' });
   await ici.getByRole('button').click();
   await bouton(ici, /^Déconnecter/).click();
   await expect(page.getByText('Vous êtes déconnecté de cet appareil')).toBeVisible();
-  // Effacée, ou fermée quand l'appareil ne savait pas encore que cette fiche était la sienne.
-  const ouvertes = () =>
-    serveur.magasin
-      .chercher({ collection: 'sessions', filtres: [['uid', '==', DEMO.membre]] })
-      .filter(({ data }) => !data['revoquee']);
-  await expect.poll(ouvertes).toEqual([]);
+  await expect
+    .poll(() =>
+      serveur.magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', DEMO.membre]] }),
+    )
+    .toEqual([]);
 });
 
 test('un membre supprime son compte et emporte ses versements', async ({ page, serveur }) => {

@@ -123,6 +123,12 @@ test('un administrateur se nomme, même sa réponse perdue, et se retire', async
   const profil = fiche.getByLabel('Profil');
   await profil.selectOption('admin');
   await expect(profil).toHaveValue('superviseur');
+  // L'appareil note aussi sa fiche, puis sa ville, à la même adresse : ce n'est pas elle qui se perd.
+  await expect
+    .poll(() =>
+      serveur.magasin.chercher({ collection: 'sessions', filtres: [['uid', '==', DEMO.admin]] }),
+    )
+    .toMatchObject([{ data: { lieu: { ville: 'Dakar' } } }]);
   // La réponse se perd : confirmer de nouveau finit, sans dire qu'il existe déjà.
   await perdre(page, '/api/bd/ecrire');
   await confirmer('Nommer administrateur');

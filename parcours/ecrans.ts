@@ -91,8 +91,8 @@ export const perdre = (page: Page, chemin: string, fois = 1) =>
     { times: fois },
   );
 
-/** Le compte que ce navigateur garde : son identifiant et son jeton. */
-export function sessionGardee(page: Page): Promise<{ uid?: string; jeton?: string }> {
+/** Le compte que ce navigateur garde : son identifiant, son jeton, et la fiche de l'appareil. */
+export function sessionGardee(page: Page): Promise<{ uid?: string; jeton?: string; sid?: string }> {
   return page.evaluate(
     () => JSON.parse(localStorage.getItem('wonsara_session') ?? '{}') as { uid?: string },
   );
